@@ -24,7 +24,7 @@ export const windowBox = (): Box => ({ left: 0, top: 0, right: innerWidth, botto
 export const scrolls = (overflow: string) => overflow === "auto" || overflow === "scroll";
 
 /** Rows that scroll sideways without saying so in their style. */
-const STRIPS = ".qelMITBHead, .qelMITBScrollContainer, .qelMTokenizer";
+const STRIPS = ".qelMITBHead, .qelMITBScrollContainer, .qelMTokenizer, .qelMFFHead";
 
 export const scrollsSideways = (box: Element) => scrolls(getComputedStyle(box).overflowX) || box.matches(STRIPS);
 
