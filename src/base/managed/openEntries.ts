@@ -23,10 +23,18 @@ export function objectsWithOpenEntries(): ReadonlySet<ManagedObject> {
 
 /** Notes that the user has turned to a control, and whether they have pressed it. */
 export function noteAttention(control: ManagedObject, isPress: boolean): void {
+  const line = withAncestors(control);
   for (const text of openTexts) {
-    if (withAncestors(control).includes(text.object)) text.isLeft = false;
-    else if (isPress) text.isLeft = true;
+    if (line.includes(text.object)) text.isLeft = false;
+    else if (isPress && !isForOtherRow(line, text.object)) text.isLeft = true;
   }
+}
+
+/** Returns whether a press, given by its control and all around it, is on another row of the bound list that the field is in. */
+function isForOtherRow(line: ManagedObject[], field: ManagedObject): boolean {
+  const row = withAncestors(field).find(({ oParent }) => !!oParent && line.includes(oParent));
+  const { oParent: list, sParentAggregationName: name = "" } = row ?? {};
+  return !!list?.isBound(name) && line.some((each) => each.oParent === list && each.sParentAggregationName === name);
 }
 
 /** Lets the entries recognise their records by what has become of these. */

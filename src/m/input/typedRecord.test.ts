@@ -285,6 +285,23 @@ it("a refused entry outlasts a poll while its user goes on to other fields, or c
   expect(textOf(field)).toBe("7");
 });
 
+it("a refused entry in a list outlasts a poll after a press on another row, but not one on its own", async () => {
+  const model = new JSONModel({ items: [{ price: 7 }, { price: 8 }] });
+  const cells = () => [new Input({ value: { path: "price", type: new Float() } }), new Button({ text: "More" })];
+  const factory = () => new Panel({ content: cells() });
+  const panel = render(new Panel({ content: { path: "/items", factory } }).setModel(model));
+  const [[field, own], [, other]] = (panel.getContent() as Panel[]).map((row) => row.getContent());
+  await click(field.getFocusDomRef());
+  await keys("{End}O{Enter}");
+  const texts = [];
+  for (const button of [other, own]) {
+    await click(button.getDomRef());
+    model.refresh(true);
+    texts.push(textOf(field));
+  }
+  expect(texts).toEqual(["7O", "7"]);
+});
+
 it("a refused entry is put right in its record, however many of the other values the user has changed since", async () => {
   const model = new JSONModel({ bill: { price: 7, payer: "Ann", city: "Bern", note: "cash" } });
   const field = render(new Input({ value: { path: "/bill/price", type: new Float() } }).setModel(model));
