@@ -30,11 +30,17 @@ export function noteAttention(control: ManagedObject, isPress: boolean): void {
   }
 }
 
-/** Returns whether a press, given by its control and all around it, is on another row of the bound list that the field is in. */
+/**
+ * Returns whether a press, given by its control and all around it, is on another row of the bound list that the field is in, or
+ * on one that the list has made itself, such as "More".
+ */
 function isForOtherRow(line: ManagedObject[], field: ManagedObject): boolean {
   const row = withAncestors(field).find(({ oParent }) => !!oParent && line.includes(oParent));
   const { oParent: list, sParentAggregationName: name = "" } = row ?? {};
-  return !!list?.isBound(name) && line.some((each) => each.oParent === list && each.sParentAggregationName === name);
+  return (
+    !!list?.isBound(name) &&
+    line.some((each) => each.oParent === list && (each.sParentAggregationName ?? name) === name)
+  );
 }
 
 /** Lets the entries recognise their records by what has become of these. */
