@@ -5,6 +5,8 @@ import { flush, owned, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import VBox from "../../m/flexBox/VBox";
 import Input from "../../m/input/Input";
+import App from "../../m/navigation/App";
+import Page from "../../m/page/Page";
 import JSONModel from "../../model/json/JSONModel";
 import library from "../library";
 import Shell from "./Shell";
@@ -66,6 +68,14 @@ it("presses and updates head items without rendering the content again", async (
   expect(press).toHaveBeenCalledTimes(3);
   expect(item.$().hasClass("qelUiUfdShellHeadItmSel")).toBe(true);
   expect(content.getDomRef()).toBe(node);
+});
+
+it("leaves an application the room below its header", () => {
+  const app = new App({ pages: new Page({ title: "Orders" }) });
+  const shell = render(new Shell({ content: [app] }), BOX);
+  const { top, bottom } = app.getDomRef()!.getBoundingClientRect();
+  const frame = shell.getDomRef()!.getBoundingClientRect();
+  expect([top - frame.top, bottom - frame.bottom]).toEqual([48, 0]);
 });
 
 it("binds and clones the children that its containers hold", () => {
