@@ -3,6 +3,7 @@ import { boxOf } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Control from "../../../core/Control";
 import DatePicker from "../../../m/datePicker/DatePicker";
+import RatingIndicator from "../../../m/rating/RatingIndicator";
 import Label from "../../../m/text/Label";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import GridData from "../../grid/GridData";
@@ -68,13 +69,17 @@ describe("the responsive grid layout", () => {
   });
 });
 
-it("puts the fields of the responsive layout below each other where a line would cut their dates", () => {
-  const topsOf = (width: number) => {
-    const dates = [new DatePicker(), new DatePicker()];
-    render(formOf(new ResponsiveLayout(), section([row("L", ...dates)])), `width: ${width}px`);
-    return new Set(dates.map((date) => boxOf(date).top)).size;
+it.each<[string, () => Control[]]>([
+  ["dates", () => [new DatePicker(), new DatePicker()]],
+  ["stars", () => [new DatePicker(), new RatingIndicator()]],
+])("puts the fields of the responsive layout below each other where a line would cut their %s", (_, make) => {
+  const isBelowAt = (width: number) => {
+    const fields = make();
+    render(formOf(new ResponsiveLayout(), section([row("L", ...fields)])), `width: ${width}px`);
+    const [first, second] = fields.map(boxOf);
+    return second.top >= first.bottom;
   };
-  expect([280, 380].map(topsOf)).toEqual([2, 1]);
+  expect([280, 380].map(isBelowAt)).toEqual([true, false]);
 });
 
 it("shares a row of the responsive layout by weight, and puts the fields below a label that lacks room", async () => {
