@@ -225,7 +225,8 @@ it("a binding string names a data type that nothing has loaded yet", async () =>
     [
       "{path: '/n', type: 'qel.ui.model.type.Float', formatOptions: {decimals: 2, groupingEnabled: false}}",
       "{path: '/n', type: 'qel.ui.model.odata.type.Int32'}",
+      "{parts: ['/n'], type: 'qel.ui.model.type.Float', formatOptions: {decimals: 1}}",
     ].map((text) => new qel.m.Text({ text }).setModel(model).getText());
   `);
-  expect(texts).toEqual(["1234.00", "1,234"]);
+  expect(texts).toEqual(["1234.00", "1,234", "1234.0"]);
 });

@@ -49,7 +49,8 @@ export function bindProperty(object: ManagedObject, name: string, spec: Property
 /** Makes a copy, so that one record (or a template's info) can serve any number of objects. */
 function createInfo(spec: PropertyBindingSpec): PropertyBindingInfo {
   const { path = "", model, mode, type, formatOptions, constraints, formatter } = spec;
-  const parts = spec.parts ?? [{ path, model, mode, type, formatOptions, constraints }];
+  const whole = { path, model, mode, type, formatOptions, constraints };
+  const parts = spec.parts?.length === 1 ? [{ ...whole, ...toPart(spec.parts[0]) }] : (spec.parts ?? [whole]);
   const info: PropertyBindingInfo = {
     parts: parts.map((part) => createPart(part, !!formatter)),
     mode: spec.parts && mode,
@@ -79,8 +80,10 @@ function keepFurtherMembers<Info extends object>(info: Info, spec: object): Info
   return info;
 }
 
+const toPart = (part: Partial<BindingPart> | string) => (typeof part === "string" ? { path: part } : part);
+
 function createPart(source: Partial<BindingPart> | string, oneWay: boolean): BindingPart {
-  const spec = typeof source === "string" ? { path: source } : source;
+  const spec: Partial<BindingPart> = toPart(source);
   const part: BindingPart = {
     path: spec.path ?? "",
     model: spec.model,
