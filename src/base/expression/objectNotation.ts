@@ -40,10 +40,16 @@ function resolveFunction(owner: Members, key: string, context?: object): void {
   if (typeof owner[key] === "function") Reflect.set(owner[key], "_qelui_functionName", name);
 }
 
+/** Passes over what the browser itself has under such a name, as `Date`. */
+function findType(name: string, context?: object): unknown {
+  const found = lookUp(name, context);
+  return /^function \w+\(\) {\s*\[native code\]/.test(String(found)) ? undefined : found;
+}
+
 function resolveType(binding: Members, context?: object): void {
   if (typeof binding.type !== "string") return;
 
-  const found = lookUp(binding.type, context);
+  const found = findType(binding.type, context);
   if (found == null) log.error(`type ${binding.type} not found!`, currentReader());
   binding.type =
     typeof found === "function" ? new (found as Constructor)(binding.formatOptions, binding.constraints) : found;

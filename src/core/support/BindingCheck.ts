@@ -16,6 +16,19 @@ const REST_MS = 1000;
 const OWN_TYPE = /^qel\.ui\.model\.type\.(String$|Boolean$)?/;
 const RANGE = ["minimum", "maximum"];
 
+const NUMBER_OPTIONS =
+  /^(m(in|ax)(Integer|Fraction)Digits|d(ecimals|ecimalSeparator)|shortDecimals|grouping(Enabled|Type|Separator)|(plus|minus|percent)Sign|pattern|style|showMeasure|currencyCode|roundingMode|isInteger|parseAsString|source|binaryFilesize)$/;
+const DATE_OPTIONS = /^(pattern|style|strictParsing|relative|relativeRange|UTC|source)$/;
+/** The format options of the core's own types. */
+const KNOWN_OPTIONS: Record<string, RegExp> = {
+  Float: NUMBER_OPTIONS,
+  Currency: NUMBER_OPTIONS,
+  FileSize: NUMBER_OPTIONS,
+  Date: DATE_OPTIONS,
+  DateTime: DATE_OPTIONS,
+  Time: DATE_OPTIONS,
+};
+
 type Source = Pick<BindingInfo, "path" | "model">;
 
 interface Fault {
@@ -29,17 +42,21 @@ interface Fault {
 
 const faultsOf = (object: ManagedObject): Fault[] => [
   ...bindingFaultsOf(object),
-  ...constraintFaultsOf(object),
+  ...typeFaultsOf(object),
   ...iconFaultsOf(object),
 ];
 
-function constraintFaultsOf(object: ManagedObject): Fault[] {
+function typeFaultsOf(object: ManagedObject): Fault[] {
   return Object.keys(object.mBindingInfos).flatMap((setting) =>
     typesOf(object, setting).flatMap((type) => {
       const typeName = type.getMetadata().getName();
-      return unknownConstraintsOf(type, typeName).map((name) => ({
+      const unknown = [
+        ...unknownConstraintsOf(type, typeName).map((name) => `constraint "${name}"`),
+        ...unknownOptionsOf(type, typeName).map((name) => `format option "${name}"`),
+      ];
+      return unknown.map((name) => ({
         what: [object.getMetadata().getName(), setting, typeName, name].join(),
-        text: `"${setting}" of ${object.toString()} has a constraint "${name}", which ${typeName} does not know`,
+        text: `"${setting}" of ${object.toString()} has a ${name}, which ${typeName} does not know`,
       }));
     }),
   );
@@ -56,6 +73,11 @@ function unknownConstraintsOf(type: SimpleType & { _aUnknownConstraints?: string
   const match = OWN_TYPE.exec(typeName);
   if (!match) return type._aUnknownConstraints ?? [];
   return Object.keys(type.oConstraints ?? {}).filter((name) => match[1] || !RANGE.includes(name));
+}
+
+function unknownOptionsOf(type: SimpleType, typeName: string): string[] {
+  const known = OWN_TYPE.test(typeName) && KNOWN_OPTIONS[typeName.split(".").pop()!];
+  return known ? Object.keys(type.oFormatOptions ?? {}).filter((name) => !known.test(name)) : [];
 }
 
 function iconFaultsOf(object: ManagedObject): Fault[] {
@@ -114,7 +136,7 @@ function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
 
 /**
  * In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake, and of
- * constraints that have no effect.
+ * constraints and format options that have no effect.
  */
 const BindingCheck = {
   start(core: Core): void {

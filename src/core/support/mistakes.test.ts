@@ -69,10 +69,14 @@ it("leaves out what only some records of a list lack, and names what all of them
   expect(faults.map(({ text }) => text)).toEqual([expect.stringContaining('its model has nothing at "/teas/0/nmae"')]);
 });
 
-it("names constraints that a type does not know, but none of an application's own types", () => {
+it("names constraints and format options that a type does not know, but none of an application's own types", () => {
   class Even extends Float {}
   const constraints = { minLength: 3, minimum: 1 };
-  const types = [new StringType({}, constraints), new Int32({}, { maximum: 5 } as object), new Float({}, constraints)];
+  const types = [
+    new StringType({}, constraints),
+    new Int32({}, { maximum: 5 } as object),
+    new Float({ decimals: 2, minDecimals: 1 } as object, constraints),
+  ];
   const texts = [...types, new Even({}, constraints)].map((type, index) =>
     render(new Text(`t${index}`, { text: { path: "/id", type } }).setModel(new JSONModel({ id: 5 }))),
   );
@@ -82,6 +86,7 @@ it("names constraints that a type does not know, but none of an application's ow
     known("minimum", "type.String"),
     '"text" of Element qel.m.Text#t1 has a constraint "maximum", which qel.ui.model.odata.type.Int32 does not know',
     known("minLength", "type.Float"),
+    known("minDecimals", "type.Float"),
   ]);
 });
 
@@ -90,9 +95,11 @@ it("names the control whose binding asks for a type that does not exist, in a vi
   const text = "{path: '/id', type: 'my.Flaot'}";
   owned(new Text("t", { text }));
   owned(xmlView(`<Text id="t" text="${text}" />`));
+  owned(new Text("d", { text: "{path: '/id', type: 'Date'}" }).setModel(new JSONModel({ id: 5 })));
   expect(errors.mock.calls.map((call) => call.join())).toEqual([
     "type my.Flaot not found!,Element qel.m.Text#t",
     "type my.Flaot not found!,qel.m.Text#main--t in Element qel.ui.core.mvc.XMLView#main",
+    "type Date not found!,Element qel.m.Text#d",
   ]);
 });
 
