@@ -274,6 +274,20 @@ describe("the widths of the columns", () => {
     },
   );
 
+  it("show by a shadow beside the arrow and the delete button that there are more", async () => {
+    const only = row(["Lieferbedingungen", "Waschmaschinen"], { type: "Navigation" });
+    const shown = render(table({ mode: "Delete", items: [only] }), "width: 200px");
+    const arrow = only.getDomRef("imgNav")!;
+    const shadow = () => getComputedStyle(arrow.parentElement!, "::before").content;
+    await expect.poll(shadow).toBe('""');
+    const { left, right } = arrow.getBoundingClientRect();
+    expect(right).toBeLessThanOrEqual(only.getDomRef("imgDel")!.getBoundingClientRect().left);
+    expect(left).toBeGreaterThan(100);
+
+    shown.getDomRef()!.scrollLeft = 1000;
+    await expect.poll(shadow).toBe("none");
+  });
+
   it("leave a pop-in the width of the screen", () => {
     const words = ["Lieferbedingungen", "Waschmaschinen", "Kundendienst"];
     const popin = new Text({ text: "Hamburg" });
