@@ -2,10 +2,11 @@
 
 import type { Size } from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
+import { pixelsPerRem } from "../../kit/dom";
 import type { ElementSet } from "../../platform/dom";
 import { isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
 import { clearArrow } from "./arrow";
-import { barsHeight, boxOf, leastSize, openerBox } from "./measuring";
+import { barsHeight, boxOf, leastSize, openerBox, TABLES } from "./measuring";
 import type Popover from "./Popover";
 import type { Side } from "./sides";
 
@@ -34,7 +35,21 @@ export function clearStyles(popover: Popover): void {
   popover.$().css({ display: "block", left: "", right: "", top: "", bottom: "", width: "", height: "" });
   popover.$().css("minWidth", popover.getContentWidth() ? "" : titleWidth(popover));
   pane.css("width", "");
+  limitStretching(popover);
   clearArrow(popover);
+}
+
+/** In rem. */
+const MOST_TO_STRETCH = 40;
+
+/** Forms and texts take any width. Where nothing has been set, they get no more than they need to be read. */
+function limitStretching(popover: Popover): void {
+  const content = popover.getDomRef("cont");
+  const most = MOST_TO_STRETCH * pixelsPerRem();
+  const isLimited = popover._arrowOffset === 0 || content?.style.width;
+  if (!content || isLimited || content.offsetWidth <= most || content.querySelector(TABLES)) return;
+  content.style.width = `${most}px`;
+  if (content.scrollWidth > content.clientWidth) content.style.width = "";
 }
 
 const TITLE_MARGINS = 16;
@@ -55,8 +70,9 @@ export function fitIntoWindow(popover: Popover, side: Side, view: Size): void {
   const besideOpener = { ...wholeWindow, ...openerBound(popover, side, isRTL) };
   // An opener that leaves no room on any side is covered.
   const bounds = holds(besideOpener, leastSize(popover)) ? besideOpener : wholeWindow;
+  limitWidth(popover, bounds.right - bounds.left);
   moveInto(popover, bounds, view, isRTL);
-  limitContent(popover, { width: bounds.right - bounds.left, height: bounds.bottom - bounds.top });
+  limitHeight(popover, bounds.bottom - bounds.top);
 }
 
 const holds = ({ top, right, bottom, left }: Bounds, { width, height }: Size) =>
@@ -102,19 +118,25 @@ function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean):
   else if (box.top + box.height > bounds.bottom) root.css({ top: "", bottom });
 }
 
-function limitContent(popover: Popover, room: Size): void {
-  const [root, content, pane] = [popover.$(), popover.$("cont"), popover.$("scroll")];
-  const widthAround =
+/** Comes before the popover is moved, since narrower content may be higher. */
+function limitWidth(popover: Popover, room: number): void {
+  const [root, content] = [popover.$(), popover.$("cont")];
+  const around =
     sumOfLengths(root, "border-left-width", "border-right-width") +
-    (isOutOfFlow(pane) ? sumOfLengths(content, "margin-left", "margin-right") : 0);
-  const heightAround =
+    (isOutOfFlow(popover.$("scroll")) ? sumOfLengths(content, "margin-left", "margin-right") : 0);
+  content.css("maxWidth", Math.max(room - around, 0));
+}
+
+function limitHeight(popover: Popover, room: number): void {
+  const [root, content, pane] = [popover.$(), popover.$("cont"), popover.$("scroll")];
+  const around =
     barsHeight(popover) +
     sumOfLengths(root, "border-top-width", "border-bottom-width") +
     sumOfLengths(content, "margin-top", "margin-bottom");
-  const maxHeight = Math.max(room.height - heightAround, 0);
+  const maxHeight = Math.max(room - around, 0);
 
   // Content that fits gets no fixed height: if it grew, a scroll bar would flash until the next positioning.
-  const height = content.css("maxWidth", Math.max(room.width - widthAround, 0)).height() ?? 0;
+  const height = content.height() ?? 0;
   const needsHeight = popover.getContentHeight() || isOutOfFlow(pane) || height > maxHeight;
   content.css(needsHeight ? { height: Math.min(height, maxHeight) } : { height: "", maxHeight });
 }

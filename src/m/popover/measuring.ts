@@ -49,14 +49,21 @@ export function leastSize(popover: Popover): Size {
   return { width: Math.min(width, LEAST_WIDTH), height: Math.min(height, barsHeight(popover) + ROW_HEIGHT) };
 }
 
+/** They scroll by themselves when they are too narrow. */
+export const TABLES = ".qelMListTbl";
+
 /** Returns the least size at which nothing in the content sticks out at a side. The title may be cut. */
 export function uncutSize(popover: Popover): Size {
   const { width, height } = leastSize(popover);
   const [root, content] = [popover.getDomRef(), popover.getDomRef("cont")];
   if (!root || !content) return { width, height };
+  const tables = [...content.querySelectorAll<HTMLElement>(TABLES)];
   const former = [content.style.width, root.style.minWidth];
   [content.style.width, root.style.minWidth] = [`${width}px`, ""];
-  const needed = content.scrollWidth;
+  for (const { style } of tables) style.tableLayout = "auto";
+  const excess = tables.map((table) => table.offsetWidth - table.parentElement!.clientWidth);
+  const needed = content.scrollWidth + Math.max(0, ...excess);
+  for (const { style } of tables) style.tableLayout = "";
   [content.style.width, root.style.minWidth] = former;
   return { width: needed, height };
 }

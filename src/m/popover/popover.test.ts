@@ -5,6 +5,7 @@ import { click, keys, tap } from "../../../test/support/input";
 import { eventsOf } from "../../../test/support/popups";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
 import HTML from "../../core/html/HTML";
 import XMLView from "../../core/mvc/XMLView";
 import JSONModel from "../../model/json/JSONModel";
@@ -18,6 +19,8 @@ import List from "../list/List";
 import NavContainer from "../navigation/NavContainer";
 import ObjectHeader from "../objectHeader/ObjectHeader";
 import Page from "../page/Page";
+import Column from "../table/Column";
+import Table from "../table/Table";
 import Text from "../text/Text";
 import Popover, { type Opener } from "./Popover";
 
@@ -205,15 +208,27 @@ describe("placement", () => {
     expect([popover._oCalcedPos, boxOf(popover).width]).toEqual(["Bottom", 600]);
   });
 
+  it("stops at a width that can be read, except for what cannot be narrower", async () => {
+    const widthWith = async (content: Control) => boxOf(await open({ placement: "Bottom", content })).width;
+    expect(await widthWith(new Text({ text: "Your order has left our warehouse. ".repeat(9) }))).toBe(640);
+    expect(await widthWith(block(800, 50))).toBe(800);
+  });
+
+  it("leaves a side at which a table would have to be scrolled", async () => {
+    const columns = Array.from({ length: 3 }, () => new Column({ header: new Text({ text: "Manufacturer" }) }));
+    const popover = await open({ content: new Table({ columns }) }, openerAt("left: 600px; top: 200px"));
+    expect(popover._oCalcedPos).toBe("Left");
+  });
+
   it("fills the room that its footer needs beyond the width that was set", async () => {
     const popover = await open({ contentWidth: "300px", content: block(50, 50), footer: block(500, 40) });
     expect([boxOf(popover).width, boxOf(popover, "cont").width]).toEqual([500, 500]);
   });
 
-  it("keeps off its opener when its content wraps at the margins of the window", async () => {
+  it.each(["", "100%"])("keeps off its opener when the window makes its content wrap (%j)", async (contentWidth) => {
     const half = `<span style="display: inline-block; width: ${innerWidth / 2 - 5}px; height: 90px"></span>`;
     const content = new HTML({ content: `<div>${half.repeat(2)}</div>` });
-    const popover = await open({ placement: "Top", content }, openerAt("left: 400px; bottom: 0"));
+    const popover = await open({ placement: "Top", contentWidth, content }, openerAt("left: 400px; bottom: 0"));
     expect(anchorOf(popover).top - boxOf(popover).bottom).toBeCloseTo(18, 0);
   });
 

@@ -76,8 +76,8 @@ export const sideChoice: SideChoiceMethods & ThisType<Popover> = {
 };
 
 /**
- * Returns the side that was asked for if the popover can be used there, or else the opposite one, or else the roomiest. If it
- * can be at all, its content is not cut.
+ * Returns the side that was asked for if the popover can be used there without being cut, or else the opposite one, or else
+ * another. If it is cut at each, it takes the one that shows most of it.
  */
 export function sideInView(popover: Popover, wanted: Side): Side {
   const room = measureRoom(popover);
@@ -85,11 +85,15 @@ export function sideInView(popover: Popover, wanted: Side): Side {
   const sizeAt = (side: Side) => sizes.get(side)!;
   if (holds(sizeAt(wanted), room.popover)) return wanted;
 
-  const area = (side: Side) => sizeAt(side).width * sizeAt(side).height;
+  const area = (side: Side, { width, height } = sizeAt(side)) => width * height;
+  const shownArea = (side: Side) =>
+    Math.min(sizeAt(side).width, room.popover.width) * Math.min(sizeAt(side).height, room.popover.height);
   const roomiest = SIDES.toSorted((one, other) => area(other) - area(one));
   const sides = [wanted, OPPOSITES[wanted], ...roomiest];
-  const findFor = (size: Size) => sides.find((side) => holds(sizeAt(side), size));
-  return findFor(uncutSize(popover)) ?? findFor(leastSize(popover)) ?? roomiest[0];
+  const findAll = (size: Size) => sides.filter((side) => holds(sizeAt(side), size));
+  const [uncut] = findAll(uncutSize(popover));
+  const [mostShown] = findAll(leastSize(popover)).toSorted((one, other) => shownArea(other) - shownArea(one));
+  return uncut ?? mostShown ?? roomiest[0];
 }
 
 const holds = (room: Size, { width, height }: Size) => room.width >= width && room.height >= height;
