@@ -16,11 +16,14 @@ const REST_MS = 1000;
 const OWN_TYPE = /^qel\.ui\.model\.type\.(String$|Boolean$)?/;
 const RANGE = ["minimum", "maximum"];
 
-const NUMBER_OPTIONS =
-  /^(m(in|ax)(Integer|Fraction)Digits|d(ecimals|ecimalSeparator)|shortDecimals|grouping(Enabled|Type|Separator)|(plus|minus|percent)Sign|pattern|style|showMeasure|currencyCode|roundingMode|isInteger|parseAsString|source|binaryFilesize)$/;
-const DATE_OPTIONS = /^(pattern|style|strictParsing|relative|relativeRange|UTC|source)$/;
+const NUMBER_OPTIONS = new Set(
+  `minIntegerDigits maxIntegerDigits minFractionDigits maxFractionDigits decimals shortDecimals decimalSeparator
+  groupingEnabled groupingType groupingSeparator plusSign minusSign percentSign pattern style showMeasure currencyCode
+  roundingMode isInteger parseAsString binaryFilesize source`.split(/\s+/),
+);
+const DATE_OPTIONS = new Set("pattern style strictParsing relative relativeRange UTC source".split(" "));
 /** The format options of the core's own types. */
-const KNOWN_OPTIONS: Record<string, RegExp> = {
+const KNOWN_OPTIONS: Record<string, Set<string>> = {
   Float: NUMBER_OPTIONS,
   Currency: NUMBER_OPTIONS,
   FileSize: NUMBER_OPTIONS,
@@ -77,7 +80,7 @@ function unknownConstraintsOf(type: SimpleType & { _aUnknownConstraints?: string
 
 function unknownOptionsOf(type: SimpleType, typeName: string): string[] {
   const known = OWN_TYPE.test(typeName) && KNOWN_OPTIONS[typeName.split(".").pop()!];
-  return known ? Object.keys(type.oFormatOptions ?? {}).filter((name) => !known.test(name)) : [];
+  return known ? Object.keys(type.oFormatOptions ?? {}).filter((name) => !known.has(name)) : [];
 }
 
 function iconFaultsOf(object: ManagedObject): Fault[] {
