@@ -209,6 +209,13 @@ describe("the other kinds", () => {
     expect(boxOf(mark.getDomRef()).right).toBeLessThanOrEqual(boxOf(items[1].getDomRef("mode")).left);
   });
 
+  it("keeps a field off the check box of a narrow row", () => {
+    const date = new DatePicker({ value: "24.12.2026" });
+    const item = new InputListItem({ label: "Termin", type: "Detail", content: date });
+    render(new List({ mode: "MultiSelect", items: [item] }), "width: 220px");
+    expect(boxOf(date.getDomRef()).left).toBeGreaterThanOrEqual(48);
+  });
+
   it("shows a long value below its label", () => {
     const item = new DisplayListItem({ label: "Gewünschtes Lieferdatum", value: "Donnerstagnachmittag" });
     render(new List({ items: [item] }), "width: 280px");
