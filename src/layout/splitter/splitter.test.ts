@@ -4,6 +4,8 @@ import { centreOf, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
+import HBox from "../../m/flexBox/HBox";
+import Slider from "../../m/slider/Slider";
 import Grid from "../grid/Grid";
 import { layoutDataOf } from "./geometry";
 import Splitter from "./Splitter";
@@ -76,6 +78,16 @@ describe("the sizes of the areas", () => {
     const splitter = render(new Splitter({ contentAreas: [area("auto"), area("auto")] }), "display: none");
     splitter.$().parent().attr("style", "width: 407px");
     await expect.poll(() => widths(splitter)).toEqual([200, 200]);
+  });
+
+  it("share a usable width in a parent that takes its own from them, which leaves a slider its track", () => {
+    const areas = [1, 2].map(() => new HBox({ items: [new Slider()] }));
+    const [, second] = widths(render(new Splitter({ contentAreas: areas }), "display: inline-block"));
+    expect(second).toBeGreaterThan(100);
+    const track = render(new Splitter({ contentAreas: areas }), "width: 40px")
+      .$()
+      .find(".qelMSliderInner");
+    expect(track.width()).toBeGreaterThan(40);
   });
 
   it("are measured again when the library's style sheet arrives late", async () => {
