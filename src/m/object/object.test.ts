@@ -105,6 +105,13 @@ describe("a number", () => {
     expect(number.getDomRef()).toHaveStyle({ textAlign: "right" });
   });
 
+  it("has its unit below it where both have no room", () => {
+    const number = new ObjectNumber({ number: "1 234 567.00", unit: "EUR" });
+    const heights = [200, 110].map((width) => render(number, `width: ${width}px`).$().height()!);
+    expect(heights[1]).toBeGreaterThan(1.5 * heights[0]);
+    expect(number.getDomRef()!.scrollWidth).toBe(110);
+  });
+
   it("changes state and alignment in place, and tells the state from the next rendering on", () => {
     const number = render(new ObjectNumber({ number: "5" }));
     expect(staysInPlace(number, () => number.setState("Error").setTextAlign("End"))).toBe(true);
