@@ -24,12 +24,13 @@ const RadioButtonGroupRenderer = {
     rm.writeClasses().writeStyles().write(">");
 
     // In a grid, an invisible radio button keeps its cell, since the keys count it.
+    if (isGrid) rm.write("<div>");
     for (const radio of radios) {
       if (isGrid) rm.write('<div class="qelMRbGCol">');
       rm.renderControl(radio);
       if (isGrid) rm.write("</div>");
     }
-    rm.write("</div>");
+    rm.write(isGrid ? "</div></div>" : "</div>");
   },
 };
 

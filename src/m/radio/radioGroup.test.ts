@@ -31,6 +31,16 @@ describe("radio button group", () => {
     expect([d.left, d.top]).toEqual([a.left, a.bottom]);
   });
 
+  it.each([
+    [500, [3, 1]],
+    [300, [2, 2]],
+    [150, [1, 1, 1, 1]],
+  ])("with three columns in %i px has rows of %j, so that words have room", (width, rows) => {
+    const group = render(create("abcd", { columns: 3 }).group, `width: ${width}px`);
+    const tops = group.aRBs!.map((radio) => boxOf(radio).top);
+    expect([...new Set(tops)].map((top) => tops.filter((other) => other === top).length)).toEqual(rows);
+  });
+
   it("only moves the focus while read-only", async () => {
     const { group, fired } = create("abc", { editable: false });
     group.focus();
