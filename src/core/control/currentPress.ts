@@ -3,6 +3,7 @@ import { noteAttention } from "../../base/managed/openEntries";
 import { type ControlEvent, isPressKey } from "../../kit/events";
 import { delayedCall } from "../../kit/timers";
 import { PRESSABLE } from "../../platform/gestures/meantPress";
+import { NO_PRESS } from "../../platform/marks";
 import type Element from "../Element";
 import { TEXT_FIELDS } from "../rendering/keptField";
 
@@ -22,7 +23,7 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
     holdRecords();
   }
   if (type === "keydown" || type === "touchend" || type === "touchcancel") endPressAfterHandling();
-  const isAttention = type === "focusin" ? !isReturned(event) : type === "tap" || type === "keydown";
+  const isAttention = type === "focusin" ? !isReturned(event) : type === "keydown" || isRelease(event);
   if (control && isAttention) noteAttention(control, isPress(event));
 }
 
@@ -30,10 +31,13 @@ export function notePress(event: ControlEvent, control: Element | undefined): vo
 const isReturned = ({ target, relatedTarget }: ControlEvent): boolean =>
   relatedTarget?.closest(DIALOG)?.contains(target) === false;
 
+/** Returns whether an event ends a press that counts. Tabs and switches act on it, others on the tap that follows. */
+const isRelease = (event: ControlEvent): boolean => event.type === "touchend" && !event.isMarked(NO_PRESS);
+
 /** Returns whether an event presses something, such as a button, and not just an empty place or a field in which to type. */
 function isPress(event: ControlEvent): boolean {
   const isByKey = event.type === "keydown" && isPressKey(event);
-  const pressed = (isByKey || event.type === "tap") && event.target.closest(PRESSABLE);
+  const pressed = (isByKey || isRelease(event)) && event.target.closest(PRESSABLE);
   return !!pressed && !pressed.matches(`${FIELDS}, ${DIALOG}`);
 }
 

@@ -24,6 +24,8 @@ import SearchField from "../searchField/SearchField";
 import Text from "../text/Text";
 import TextArea from "../textArea/TextArea";
 import Token from "../token/Token";
+import IconTabBar from "../iconTabBar/IconTabBar";
+import IconTabFilter from "../iconTabBar/IconTabFilter";
 import Input from "./Input";
 
 const copyOf = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data)) as Data;
@@ -236,8 +238,9 @@ describe("a refused entry goes when a forced refresh or a new model comes after 
     const press = () => void answer(() => model.refresh(true), panel);
     const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
     const button = new Button({ press });
-    const panel = render(new Panel({ content: [field, list, button] }).setModel(model));
-    for (const pressed of [list.getItems()[0], button]) {
+    const tabs = new IconTabBar({ items: ["A", "B"].map((text) => new IconTabFilter({ text })), select: press });
+    const panel = render(new Panel({ content: [field, list, button, tabs] }).setModel(model));
+    for (const pressed of [list.getItems()[0], button, tabs.getItems()[1]]) {
       await click(field.getFocusDomRef());
       await keys("{Control>}a{/Control}12O{Tab}");
       model.refresh(true);
