@@ -282,6 +282,16 @@ describe("focus", () => {
     expect([field.getValue(), changes]).toEqual(["-a", []]);
   });
 
+  test("a page higher than the carousel can be scrolled to its end, also over a rendering", async () => {
+    const end = new Text({ text: "End" });
+    const { carousel } = show([new VBox({ items: [new VBox({ height: "900px" }), end] }), ...texts(1)]);
+    const box = () => end.$().closest(".qelMCrslItem")[0];
+    box().scrollTop = 9999;
+    await new Promise((done) => box().addEventListener("scroll", done, { once: true }));
+    carousel.rerender();
+    expect(boxOf(end).bottom).toBeLessThanOrEqual(boxOf(box()).bottom);
+  });
+
   test("a rendering keeps what was typed on any page, and how far it is scrolled", async () => {
     const field = new Input();
     const page = new Page({ content: [field, new VBox({ height: "900px" })] });
