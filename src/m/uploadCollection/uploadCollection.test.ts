@@ -62,9 +62,7 @@ describe("uploads", () => {
     const [{ responseRaw }] = (await next(collection, "uploadComplete")).files as { responseRaw: string }[];
     expect(received(responseRaw)).toMatchObject({ body: "a.txt content", headers: { slug: "1", requestid: "1" } });
     expect(received(responseRaw).headers.stale).toBeUndefined();
-    expect(lines()[1]).toBe("a.txt Uploading: 99 %");
     await expect.poll(() => events).toHaveLength(2);
-    collection.invalidate();
     expect(lines()).toEqual(["{b}.txt", "a.txt", "old.pdf"]);
   });
 

@@ -135,10 +135,8 @@ export function completeUpload(collection: UploadCollection, event: UploaderEven
   if (item) {
     item._status = "display";
     if (status === 0) unanswered.add(item);
-    if (status !== undefined && (status < 200 || status >= 300)) {
-      item._bFailed = true;
-      collection.invalidate();
-    }
+    item._bFailed = status !== undefined && (status < 200 || status >= 300);
+    collection.invalidate();
   }
   // Applications read "reponse" in this spelling.
   const file = { fileName, responseRaw, reponse: response, headers };
