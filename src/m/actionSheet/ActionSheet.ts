@@ -203,6 +203,15 @@ export default class ActionSheet extends declareClass(Control, "qel.m.ActionShee
     return this.getButtons();
   }
 
+  /**
+   * Hook: returns the fields above the buttons.
+   *
+   * @internal
+   */
+  _getFields(): Control[] {
+    return [];
+  }
+
   /** Hook: gives an action the look of the sheet. */
   _preProcessActionButton(button: Button): this {
     makeTransparent(button);

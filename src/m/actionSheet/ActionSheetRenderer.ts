@@ -10,6 +10,7 @@ const ActionSheetRenderer = {
     rm.addClass(buttons.some((button) => button.getIcon()) && "qelMActionSheetMixedButtons").writeClasses();
     writeTooltip(rm, sheet);
     rm.write(">");
+    for (const field of sheet._getFields()) rm.renderControl(field);
     for (const button of buttons) {
       button.toggleStyleClass("qelMActionSheetButtonNoIcon", !button.getIcon());
       rm.renderControl(button.addStyleClass("qelMActionSheetButton"));

@@ -26,12 +26,19 @@ export type ToolbarMethod =
   | "removeAllContent"
   | "destroyContent";
 
+/** Tells whether a control may follow the buttons into the sheet. Nobody loses the field they are typing into. */
+function mayLeave(control: Control): boolean {
+  const hints = control.getLayoutData();
+  const isPinned = isA(hints, "qel.m.OverflowToolbarLayoutData") && !hints.getMoveToOverflow();
+  return isField(control) && control.getVisible() && !isPinned && !control.getDomRef()?.matches(":focus-within");
+}
+
 /** What may change an item's width without a change of its properties, as when a select's entries arrive late. */
 const MARKUP_CHANGES = { subtree: true, childList: true, characterData: true, attributeFilter: ["class"] };
 
 /**
- * A toolbar that moves the buttons it has no room for into a sheet, the last ones first. The content is measured once,
- * while all of it is shown; a new width of the toolbar only divides it anew.
+ * A toolbar that moves the buttons it has no room for into a sheet, the last ones first, and after them the fields. The content
+ * is measured once, while all of it is shown; a new width of the toolbar only divides it anew.
  */
 @published
 export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.OverflowToolbar", {
@@ -73,6 +80,8 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   declare private _aControlSizes: Record<string, number>;
   /** The width of all content that may stand in the toolbar. */
   declare private _iContentSize: number;
+  /** The fields, and all that stays in the toolbar, each with its width when it has shrunk as far as it can. */
+  declare private _mLeastSizes: Map<Control, number>;
 
   override init(): void {
     this._callToolbarMethod("init", []);
@@ -227,6 +236,9 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
       if (mayMove && suitsSheet) this._aMovableControls.push(control);
       else this._aToolbarOnlyControls.push(control);
     }
+    this._checkContents();
+    this._mLeastSizes = new Map(this._aToolbarOnlyControls.map((control) => [control, optimalWidth(control)]));
+    this._unmarkContent();
     this._bControlsInfoCached = true;
   }
 
@@ -244,7 +256,7 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
       this._iPreviousToolbarWidth = null;
     }
     this._setOverflowButtonNeeded(leaving.length > 0);
-    for (const button of leaving) this._moveButtonToActionSheet(button);
+    for (const control of leaving) this._moveButtonToActionSheet(control);
     if (!fits) this._checkContents();
 
     if (signature === this._getActionSheet()._getButtonsIdsHash()) return;
@@ -252,9 +264,9 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this._noteFocus();
   }
 
-  /** Chooses the buttons for the sheet, and tells whether the rest fits beside the overflow button. */
-  private _chooseOverflow(room: number): { leaving: Button[]; fits: boolean } {
-    const leaving = [...this._aActionSheetOnlyControls];
+  /** Chooses what goes into the sheet, and tells whether the rest fits beside the overflow button without shrinking. */
+  private _chooseOverflow(room: number): { leaving: Control[]; fits: boolean } {
+    const leaving: Control[] = [...this._aActionSheetOnlyControls];
     if (leaving.length === 0 && this._iContentSize <= room) return { leaving, fits: true };
 
     let needed = this._iContentSize + this._getOverflowButtonSize();
@@ -263,7 +275,24 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
       leaving.unshift(button);
       needed -= this._aControlSizes[button.getId()];
     }
+    if (needed > room) leaving.unshift(...this._chooseFields(room, leaving.length > 0));
     return { leaving, fits: needed <= room };
+  }
+
+  /** Chooses the fields that have no room even if all that is left shrinks. The first ones stay. */
+  private _chooseFields(room: number, hasOverflowButton: boolean): Control[] {
+    const fields = [...this._mLeastSizes.keys()].filter(mayLeave);
+    const widthOf = (controls: Control[]) =>
+      controls.reduce((sum, control) => sum + (this._mLeastSizes.get(control) ?? 0), 0);
+    const all = widthOf([...this._mLeastSizes.keys()]);
+    if (!hasOverflowButton && all <= room) return [];
+
+    let taken = all - widthOf(fields) + this._getOverflowButtonSize();
+    return fields.filter((field) => {
+      const fits = taken + widthOf([field]) <= room;
+      if (fits) taken += widthOf([field]);
+      return !fits;
+    });
   }
 
   /** Closes the sheet, takes all buttons back from it and removes the items' shrink marks. */
@@ -298,9 +327,9 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     this.invalidate();
   }
 
-  _moveButtonToActionSheet(button: Button): void {
-    button._oStandIn = this._getOverflowButton();
-    this._getActionSheet().addAssociatedButton(button);
+  _moveButtonToActionSheet(control: Control): void {
+    if (isA(control, "qel.m.Button")) control._oStandIn = this._getOverflowButton();
+    this._getActionSheet().addAssociatedButton(control.getId());
   }
 
   _restoreButtonInToolbar(button: Button | string): void {
@@ -383,7 +412,10 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
   }
 
   _onContentPropertyChangedOverflowToolbar(event: Event<{ name: string }, Control>): void {
-    if (this._bListenForControlPropertyChanges && affectsWidth(event.getSource(), event.getParameter("name"))) {
+    const [control, name] = [event.getSource(), event.getParameter("name")];
+    // A field is used in the sheet, which a reset would close.
+    const isUsedInSheet = name !== "visible" && this._getActionSheet()._getFields().includes(control);
+    if (this._bListenForControlPropertyChanges && affectsWidth(control, name) && !isUsedInSheet) {
       this._resetAndInvalidateToolbar(true);
     }
   }

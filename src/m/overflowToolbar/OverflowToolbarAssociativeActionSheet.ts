@@ -3,6 +3,7 @@ import { withoutWriteBack } from "../../base/managed/valueFlow";
 import type Control from "../../core/Control";
 import { removeNode } from "../../core/rendering/markup";
 import { getCore } from "../../kit/core";
+import { domById } from "../../kit/dom";
 import ActionSheet from "../actionSheet/ActionSheet";
 import type Button from "../button/Button";
 import { typeAsAction } from "../button/looks";
@@ -80,6 +81,12 @@ export default class OverflowToolbarAssociativeActionSheet extends declareClass(
   private _giveBack(id: string | null): void {
     const button = findButton(id);
     if (button) this._postProcessActionButton(button.detachPress(this._buttonSelected, this));
+    else removeNode(domById(id));
+  }
+
+  override _getFields(): Control[] {
+    const borrowed = this.getAssociatedButtons().map((id) => getCore().byId(id) as Control | undefined);
+    return borrowed.filter((control) => control && !isA(control, "qel.m.Button")) as Control[];
   }
 
   /**

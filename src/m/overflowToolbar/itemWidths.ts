@@ -7,10 +7,12 @@ import { SHRINK_CLASS } from "../toolbar/shrinking";
 const WIDTH_NEUTRAL: Record<string, string[] | undefined> = {
   "qel.m.CheckBox": ["selected"],
   "qel.m.ComboBox": ["value", "selectedItemId", "selectedKey"],
+  "qel.m.DatePicker": ["value", "dateValue"],
   "qel.m.DateTimeInput": ["value", "dateValue"],
   "qel.m.Input": ["value"],
   "qel.m.RadioButton": ["selected"],
   "qel.m.SearchField": ["value"],
+  "qel.m.SegmentedButton": ["selectedKey"],
   "qel.m.Select": ["selectedItemId", "selectedKey"],
   "qel.m.ToggleButton": ["pressed"],
 };

@@ -257,6 +257,26 @@ it("keeps the overflow button in its place while more cannot leave than fits", (
   expect(endsAt()).toBeLessThanOrEqual(208);
 });
 
+it("moves the fields that have no room, and leaves the sheet open while they are used", async () => {
+  const search = new SearchField();
+  const [first, second] = ["Tea", "Coffee"].map((text) => new Select({ items: new Item({ text }) }));
+  const toolbar = create(260, [new Title({ text: "Orders" }), first, search, second, button("A")]);
+  expect(toolbar._getVisibleContent().slice(1)).toEqual([first]);
+  expect(toolbar.getDomRef()!.scrollWidth).toBe(268);
+
+  await openSheet(toolbar);
+  await click(search.getDomRef()!.querySelector("input")!);
+  await keys("oolong{ArrowLeft}{ArrowLeft}n{Enter}");
+  search.setPlaceholder("Search");
+  flush();
+  expect([search.getValue(), toolbar._getActionSheet().isOpen()]).toEqual(["oolonng", true]);
+
+  resize(toolbar, 700);
+  toolbar._doLayout();
+  flush();
+  expect([toolbar._getVisibleContent().length, search.getDomRef()?.parentElement]).toEqual([5, toolbar.getDomRef()]);
+});
+
 it("makes room for a select whose items arrive late", async () => {
   const select = new Select();
   const toolbar = create(300, [select, button("A"), button("B")]);

@@ -35,11 +35,12 @@ export function gridOf(navigation: ItemNavigation): Grid {
 }
 
 /**
- * Returns whether the navigation handles this key event. In a table, keys pressed inside a cell belong to its content.
+ * Returns whether the navigation handles this key event. Keys pressed in a field, or inside a cell of a table, belong to that.
  */
 function isMeantFor(navigation: ItemNavigation, { target }: DomEvent): boolean {
   if (!containsOrEquals(navigation.oDomRef, target)) return false;
-  return !navigation.bTableMode || Array.from(navigation.getItemDomRefs()).includes(target);
+  const isInside = navigation.bTableMode || target.matches("input, textarea");
+  return !isInside || Array.from(navigation.getItemDomRefs()).includes(target);
 }
 
 function perform(navigation: ItemNavigation, { index, hitsBorder }: Move, event: DomEvent): void {
