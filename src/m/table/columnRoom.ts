@@ -15,6 +15,7 @@ const TEXTS = ".qelMText, .qelMLabel, .qelMLnk, .qelMObjectIdentifier, .qelMObjS
 
 const BY_CONTENT = "qelMListTblByContent";
 const HAS_LONG_TEXT = "qelMListTblCellLong";
+const IS_TIGHT = "qelMListTblTight";
 
 /** Gives each column room for its fields and words, as far as there is any. */
 export function makeRoom(table: Table): void {
@@ -37,6 +38,7 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
   for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
+  node.classList.remove(IS_TIGHT);
   const cells = [...node.querySelectorAll<HTMLTableCellElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
   if (fits() && !(isFixed && anyTooSmall(cells, em))) return;
 
@@ -47,6 +49,7 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
     cell.classList.add(HAS_LONG_TEXT);
     cell.style.setProperty("--cell-word", `${width}px`);
   }
+  node.classList.toggle(IS_TIGHT, !fits());
 }
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;

@@ -310,6 +310,16 @@ describe("the widths of the columns", () => {
     expect(shown.getDomRef()!.scrollWidth).toBe(560);
   });
 
+  it("put an amount's unit below it only where the table would scroll", () => {
+    const lines = [400, 240].map((width) => {
+      const only = row(["Donaudampfschifffahrtsgesellschaft", new ObjectNumber({ number: "98.420,00", unit: "EUR" })]);
+      const shown = render(table({ items: [only] }), `width: ${width}px`);
+      expect(shown.getDomRef()!.scrollWidth).toBe(width);
+      return Math.floor(heights(only)[1] / 18);
+    });
+    expect(lines).toEqual([1, 2]);
+  });
+
   it("keep short words and short texts whole beside long ones", () => {
     const texts = ["Wartungsvertrag für Donaudampfschifffahrtsgesellschaften", "1.249,00 €", "E-Mail"];
     const only = row([...texts, new ObjectIdentifier({ title: "Hamburg" }), new Link({ text: texts[0] })]);
