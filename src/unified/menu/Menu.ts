@@ -9,7 +9,7 @@ import RenderManager from "../../core/rendering/RenderManager";
 import { trace } from "../../core/rendering/successor";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
-import { containsOrEquals } from "../../kit/dom";
+import { containsOrEquals, owningControl } from "../../kit/dom";
 import {
   bindAnyEvent,
   checkMouseEnterOrLeave,
@@ -45,6 +45,14 @@ registerCollisionStrategy(MENU_FLIP, (proposal) => {
   const flips = overflowAt(proposal.start, proposal) > 0 && overflowAt(proposal.mirroredStart, proposal) === 0;
   return flips ? proposal.mirroredStart : fit(proposal);
 });
+
+/** Returns where the menu can stay. A button in a toolbar's menu, which is about to close, names the one that opened it. */
+function lastingAnchor(of: Optional<Anchor>): Optional<Anchor> {
+  if (!(of instanceof HTMLElement)) return of;
+  const control: (Element & { getPopupAnchorDomRef?(): HTMLElement | null }) | undefined = owningControl(of);
+  const face = control?.getPopupAnchorDomRef?.();
+  return face && !of.contains(face) ? face : of;
+}
 
 /**
  * A popup menu whose items may have submenus. Choosing an item without one closes the whole tree. A menu has a DOM
@@ -177,11 +185,12 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     this.oOpenerRef = opener;
     this.bIgnoreOpenerDOMRef = this._qelSelectOnKeyDown = false;
 
+    const anchor = lastingAnchor(of);
     // A point cannot be followed: the popup would take it for an anchor that has gone.
-    const follows = !isPagePoint(of);
+    const follows = !isPagePoint(anchor);
     // An item's second tap closes its submenu again.
     this.getPopup()._bTakesSecondTap = !this.isSubMenu();
-    this.getPopup().open(0, my, at, of, offset || "0 0", collision || `${MENU_FLIP} ${MENU_FLIP}`, follows);
+    this.getPopup().open(0, my, at, anchor, offset || "0 0", collision || `${MENU_FLIP} ${MENU_FLIP}`, follows);
     if (!this.bOpen) return;
 
     openPicker(this, this);

@@ -4,6 +4,7 @@ import { boxOf, click, finger, keys, mouse, tap } from "../../../test/support/in
 import { owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { Field } from "../../core/fixtures/controls";
+import Button from "../../m/button/Button";
 import JSONModel from "../../model/json/JSONModel";
 import Float from "../../model/type/Float";
 import { createEvent } from "../../platform/dom";
@@ -196,6 +197,17 @@ describe("an open menu", () => {
     await expect.poll(() => [menu.bOpen, menu.getDomRef()]).toEqual([false, null]);
     menu.open(true, null, "begin top", "begin top", createEvent("contextmenu", { pageX: innerWidth - 5, pageY: 20 }));
     expect(menu.getDomRef()?.getBoundingClientRect()).toMatchObject({ right: innerWidth - 5, top: 20 });
+  });
+
+  it("stands at a toolbar's button for more if it is opened from the list of that, which closes", async () => {
+    const [more, listed] = [new Button({ text: "…" }), new Button({ text: "Print" })].map((button) => render(button));
+    listed._oStandIn = more;
+    const menu = owned(new Menu({ items: itemsOf("ab") }));
+    menu.open(false, null, "begin top", "begin bottom", listed.getDomRef());
+    listed.$().remove();
+    const face = more.getDomRef("inner")!.getBoundingClientRect();
+    await expect.poll(() => menu.getDomRef()?.getBoundingClientRect().top).toBe(face.bottom);
+    expect(menu.bOpen).toBe(true);
   });
 
   it("lets the user edit in a field item, and choose it with Enter", async () => {
