@@ -22,6 +22,7 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.DateTimeInput", 152],
   ["qel.m.MultiInput", 164],
   ["qel.m.MultiComboBox", 164],
+  ["qel.m.ComboBox", 92],
   ["qel.m.SearchField", 132],
   ["qel.m.TextArea", 152],
   ["qel.ui.unified.FileUploader", 180],
