@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, finger, keys, mouse } from "../../../test/support/input";
@@ -382,4 +382,13 @@ describe("in combined use", () => {
     await (way === "key" ? keys("{Enter}") : click(link));
     expect(followed).toHaveBeenCalledOnce();
   });
+});
+
+test("a finger scrolls a page that is higher than the carousel", async () => {
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
+  const items = Array.from({ length: 40 }, (_, index) => new Text({ text: `Line ${index}` }));
+  const { carousel } = show([new VBox({ items }), ...texts(1)]);
+  await finger.drag(carousel, { y: -80 });
+  await expect.poll(() => boxOf(items[0]).top - boxOf(carousel).top).toBeLessThan(-30);
 });
