@@ -127,6 +127,13 @@ describe.for([
     expect(isWhole()).toBe(true);
   });
 
+  test("an attribute's value goes below its title before it breaks", () => {
+    const attribute = new ObjectAttribute({ title: "Ship-to", text: "Wolverhampton" });
+    show({ attributes: attribute });
+    attribute.$().width(130);
+    expect([...attribute.$("text")[0].getClientRects()].at(-1)!.width).toBeGreaterThan(80);
+  });
+
   test("attributes and statuses that were left out appear once they have something to show", () => {
     const attribute = new ObjectAttribute();
     const status = new ObjectStatus({ text: "Sold" });
