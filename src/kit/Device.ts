@@ -28,7 +28,6 @@ export interface DeviceApi {
 }
 
 function createDevice(): DeviceApi {
-  deviceLog(Level.INFO, "Device API logging initialized");
   const os = detectOs();
   const browser = detectBrowser();
   const support = detectFeatures(browser);

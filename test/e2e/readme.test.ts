@@ -77,11 +77,11 @@ it("keeps the first page through the build, and shows it at the phone's width", 
   expect(await page.evaluate(() => [innerWidth, document.characterSet])).toEqual([PHONE.viewport.width, "UTF-8"]);
 });
 
-it("prints no warning in debug mode while nothing is wrong, also where texts have one file for all languages", async () => {
+it("prints nothing in debug mode while nothing is wrong, also where texts have one file for all languages", async () => {
   writeAll(project, { "pages/texts.properties": "order = Order tea" });
   const { page, printed } = await open(TEXTS, "?qel-ui-debug=true&qel-ui-language=en_US");
   await expectText(page, /Order tea/);
-  expect(printed).toEqual([expect.stringContaining("Device API logging initialized")]);
+  expect(printed).toEqual([]);
 });
 
 it("switches the typed lamp and the plain one", async () => {
