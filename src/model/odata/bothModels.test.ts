@@ -121,9 +121,15 @@ describe.each([
   });
 
   it.each([
-    ["of the form", { expand: "Products" }, {}, "GET Categories(1)?$expand=Products"],
-    ["of the table", undefined, { select: "ID,Price" }, "GET Categories(1)/Products?$skip=0&$top=100&$select=ID,Price"],
-  ])("reads what a master list has left out of an expansion, by the parameters %s", async (_, form, table, request) => {
+    ["the form expands", { expand: "Products" }, {}, "GET Categories(1)?$expand=Products"],
+    [
+      "the table selects",
+      undefined,
+      { select: "ID,Price" },
+      "GET Categories(1)/Products?$skip=0&$top=100&$select=ID,Price",
+    ],
+    ["the table shows", undefined, {}, "GET Categories(1)/Products?$skip=0&$top=100"],
+  ])("reads what a master list has left out of an expansion and %s", async (_, form, table, request) => {
     const { service, model, idle } = await open({ useBatch: false });
     const parameters = { expand: "Products", select: "ID,Name,Products/ID,Products/Name", countMode: "None" };
     const master = { path: "/Categories", parameters, template: new StandardListItem({ title: "{Name}" }) };
@@ -133,9 +139,9 @@ describe.each([
     const showPrices = async () => {
       const items = { path: "Products", parameters: { countMode: "None", ...table }, template: template.clone() };
       const details = render(new List({ items }).setModel(model).bindElement("/Categories(1)", form));
+      const prices = () => (details.getItems() as StandardListItem[]).map((item) => item.getDescription());
+      await expect.poll(prices).toEqual(["1234.50", "1236.50", "1238.50"]);
       await idle();
-      const prices = (details.getItems() as StandardListItem[]).map((item) => item.getDescription());
-      expect(prices).toEqual(["1234.50", "1236.50", "1238.50"]);
     };
     await showPrices();
     await showPrices();

@@ -24,6 +24,10 @@ export function isReloadNeeded(
   return wanted.some((name) => memberOf(data, name) === undefined);
 }
 
+/** Tells whether the cached entry at a path was read without one of its properties. */
+export const isUnread = (model: CachedData, path: string, name: string): boolean =>
+  memberOf(model.getObject(path), name) === undefined && propertyNamesOf(model.oMetadata, path).includes(name);
+
 function itemsOf(list: unknown): string[] {
   return list && typeof list === "string" ? list.replace(/\s/g, "").split(",") : [];
 }

@@ -2,6 +2,7 @@ import { deepCopy, equal } from "../../kit/objects";
 import { delayedCall } from "../../kit/timers";
 import type { EntityType } from "../../platform/odata/serviceMetadata";
 import type { Feed } from "../../platform/odata/types";
+import type Binding from "../Binding";
 import type { BindingParameters, ChangeParameters } from "../Binding";
 import ChangeReason from "../ChangeReason";
 import type Context from "../Context";
@@ -13,6 +14,7 @@ import type { Sorters } from "../Sorter";
 import CountMode from "./CountMode";
 import { expectEntityType, isIn, keyOf, type NameSet } from "./keys";
 import ODataUtils from "./ODataUtils";
+import { isUnread } from "./reloadCheck";
 import { findSectionToLoad, type Section } from "./sections";
 import type { ServiceModel } from "./serviceModel";
 import { presentOptions } from "./urls";
@@ -272,6 +274,19 @@ export abstract class ServiceListBinding extends ListBinding {
   protected _setKeys(keys: readonly string[]): void {
     this.aKeys = keys.slice();
     this._setFinalLength(keys.length);
+    const isPartial = (key: string) => this.oModel._isReloadNeeded(`/${key}`, this.oModel._getEntry(key));
+    if (keys.some(isPartial)) delayedCall(0, this, this._readUnreadValues);
+  }
+
+  /** Reads the list itself if its rows, which came expanded, show a property that the expansion left out. */
+  private _readUnreadValues(): void {
+    const shown = new Set(this.aKeys.map((key) => `/${key}`));
+    const { oModel: model } = this;
+    const isShownUnread = (binding: Binding) => {
+      const path = binding.getContext()?.getPath();
+      return !!path && shown.has(path) && isUnread(model, path, binding.getPath().split("/")[0]);
+    };
+    if (model.aBindings.some(isShownUnread)) this.refresh();
   }
 
   /** @internal */
