@@ -17,6 +17,9 @@ export function dateInDays(days: number, utc: boolean, now: Date): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
+/** A keyboard has only the straight apostrophe of "aujourd'hui". */
+const asTyped = (text: string): string => withPlainBlanks(text).toLowerCase().replace("’", "'");
+
 export function writeRelativeDays(days: number, data: LocaleData): string | undefined {
   const template = data.getRelativeDay(days);
   return template && formatMessage(template, [Math.abs(days)]);
@@ -27,12 +30,12 @@ export function writeRelativeDays(days: number, data: LocaleData): string | unde
  * texts.
  */
 export function readRelativeDays(text: string, data: LocaleData): number | undefined {
-  const value = text.toLowerCase();
+  const value = asTyped(text);
   for (const days of [-2, -1, 0, 1, 2]) {
     const template = data.getRelativeDay(days);
     if (template === undefined) throw new Error("The locale has no relative texts");
 
-    const pieces = withPlainBlanks(template).toLowerCase().split("{0}");
+    const pieces = asTyped(template).split("{0}");
     const [before, after] = pieces;
     if (pieces.length === 1 && Math.abs(days) <= 1 && value === before) return days;
     if (pieces.length === 2 && value.startsWith(before) && value.endsWith(after)) {
@@ -45,7 +48,7 @@ export function readRelativeDays(text: string, data: LocaleData): number | undef
 
 /** Tells whether a character can be part of such a text. */
 export const isInRelativeDays = (character: string, data: LocaleData): boolean =>
-  [-2, -1, 0, 1, 2].some((days) => data.getRelativeDay(days)?.toLowerCase().includes(character.toLowerCase()));
+  [-2, -1, 0, 1, 2].some((days) => asTyped(data.getRelativeDay(days) ?? "").includes(asTyped(character)));
 
 function dayNumber(date: Date, utc: boolean): number {
   const { year, month, day } = fieldsOf(date, utc);

@@ -207,6 +207,7 @@ describe("DatePicker", () => {
     ["en", "tomorrow", 1],
     ["en", "in 3 days", 3],
     ["fr", "aujourd’hui", 0],
+    ["fr", "aujourd'hui", 0],
   ])("takes the names of days in %s: %s", async (language, entry, days) => {
     inLanguage(language);
     const { picker } = datePicker();
