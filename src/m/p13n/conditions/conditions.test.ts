@@ -31,6 +31,15 @@ describe("a row", () => {
     expect(text.getBoundingClientRect().right).toBeLessThanOrEqual(boxOf(row.keyField.getDomRef("arrow")).left);
   });
 
+  it.each([296, 800])("shows both of its buttons %d px wide", (width) => {
+    const root = render(panelWith(["EQ"]).panel, `width: ${width}px`).getDomRef()!;
+    const isSeen = (button: Element) => {
+      const { left, right, bottom } = button.getBoundingClientRect();
+      return [left + 8, right - 8].every((x) => button.contains(document.elementFromPoint(x, bottom - 8)));
+    };
+    expect(Array.from(root.querySelectorAll("button"), isSeen)).toEqual([true, true]);
+  });
+
   it("adds, updates and removes its condition as the user types", async () => {
     const { panel, changes, row } = panelWith(["EQ"], { exclude: true, displayFormat: "UpperCase" });
     render(panel);
