@@ -156,7 +156,7 @@ function createPartBinding(
 ): PropertyBinding {
   const model = object.getModel(part.model)!;
   const binding = model.bindProperty(part.path, object.getBindingContext(part.model), info.parameters);
-  binding.setType(resolveType(part), internalType);
+  binding.setType(resolveType(object, part), internalType);
   binding.setFormatter(part.formatter);
   binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
   return binding;
@@ -170,17 +170,20 @@ function createCompositeBinding(
   const parts = info.parts.map((part) => createPartBinding(object, info, part, internalType));
   const Composite = load("qel/ui/model/CompositeBinding");
   const binding = new Composite(parts, info.useRawValues);
-  binding.setType(resolveType(info), internalType);
+  binding.setType(resolveType(object, info), internalType);
   binding.setBindingMode(
     info.mode ?? (parts.every((part) => part.getBindingMode() === "TwoWay") ? "TwoWay" : "OneWay"),
   );
   return binding;
 }
 
-function resolveType({ type, formatOptions, constraints }: Partial<BindingPart>): SimpleType | undefined {
+function resolveType(
+  object: ManagedObject,
+  { type, formatOptions, constraints }: Partial<BindingPart>,
+): SimpleType | undefined {
   if (typeof type !== "string") return type;
   const Class = getObject(type);
-  if (typeof Class !== "function") throw new Error(`The binding type "${type}" is not loaded`);
+  if (typeof Class !== "function") throw new Error(`The binding type "${type}" of ${object} is not loaded`);
   return new (Class as TypeClass)(formatOptions, constraints);
 }
 
