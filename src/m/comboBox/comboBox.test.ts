@@ -104,6 +104,14 @@ describe("typing into a combo box", () => {
 });
 
 describe("the list of a combo box", () => {
+  it("is wider than a narrow field whose items need more room", async () => {
+    const { box } = setUp({ width: "100px" }, ["Tea", "Reinigungsmittel"]);
+    await click(box.getOpenArea());
+    await expect.poll(() => stateOf(box)).toBe("OPEN");
+    const title = box.getListItem(box.getItems()[1])!.$().find(".qelMSLITitleOnly")[0];
+    expect(title.scrollWidth).toBeLessThanOrEqual(title.clientWidth);
+  });
+
   it("opens flush under the field, and a click chooses without committing", async () => {
     const { box, fired } = setUp();
     await click(box.getOpenArea());
