@@ -15,7 +15,7 @@ const SEGMENT = 68;
 /** Some letters and an icon */
 const USUAL = 80;
 
-/** For a date, a token beside the text, the icons of a search field, an amount, five stars, or some words. What is derived comes first. */
+/** For a date, a token beside the text, the icons of a search field, an amount, stars, a picture or some words. What is derived comes first. */
 const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.DateRangeSelection", 224],
   ["qel.m.DatePicker", 152],
@@ -28,6 +28,7 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.ui.unified.FileUploader", 180],
   ["qel.ui.unified.Currency", 120],
   ["qel.m.RatingIndicator", 136],
+  ["qel.m.Image", 88],
 ];
 
 const longestWord = (text: string) => Math.max(0, ...text.split(/[\s-]/).map((word) => word.length));

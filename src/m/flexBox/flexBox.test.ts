@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { boxOf } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
@@ -14,6 +15,7 @@ import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
 import Label from "../text/Label";
+import Text from "../text/Text";
 import Title from "../text/Title";
 import FlexBox from "./FlexBox";
 import FlexBoxFallback from "./FlexBoxFallback";
@@ -207,6 +209,18 @@ describe("a row of usual controls", () => {
     expect(left - right).toBe(8);
   });
 
+  it("sets a text level with the field or button beside it, unless the application aligns them", () => {
+    const [text, button] = [new Text({ text: "Name" }), new Button({ text: "Find" })];
+    const box = render(new HBox({ items: [text, button] }));
+    const middleOf = (control: Control) => {
+      const { top, height } = control.getDomRef()!.getBoundingClientRect();
+      return top + height / 2;
+    };
+    expect(Math.abs(middleOf(text) - middleOf(button))).toBeLessThan(2);
+    box.setAlignItems("Start");
+    expect(middleOf(button) - middleOf(text)).toBeGreaterThan(9);
+  });
+
   it("narrows fields and buttons rather than leave its container, but keeps them usable", () => {
     const select = new Select({ items: new Item({ text: "Those with open invoices" }) });
     const items = [new Button({ text: "Save this as a draft" }), select, new Input(), new Input({ width: "50px" })];
@@ -220,7 +234,16 @@ describe("a row of usual controls", () => {
     const title = new Title({ text: "Donaudampfschifffahrtsgesellschaft" });
     const box = new HBox({ items: [tile(50, 50), new VBox({ items: [title] })] });
     expect(render(box, "width: 200px").getDomRef()!.scrollWidth).toBe(200);
-    expect(widthOf(title)).toBe(150);
+    expect(widthOf(title)).toBe(142);
+  });
+
+  it("puts columns of fields below each other on a phone", () => {
+    const columns = [1, 2, 3].map(() => new VBox({ items: [new Label({ text: "Contact person" }), new Input()] }));
+    const [first, second, third] = render(new HBox({ items: columns }), "width: 320px")
+      .getItems()
+      .map(boxOf);
+    expect([second.top, third.left]).toEqual([first.top, first.left]);
+    expect([second.left - first.right, third.top >= first.bottom]).toEqual([8, true]);
   });
 
   it("goes on below where there is no room at all, unless the application has arranged it", () => {
