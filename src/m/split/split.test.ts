@@ -166,6 +166,11 @@ describe("on a tablet", () => {
     expect(events()).toEqual(["beforeMasterClose", "afterMasterClose", "beforeMasterOpen", "afterMasterOpen"]);
   });
 
+  it("leaves the details half of a narrow window", async () => {
+    const { leftOf } = await start("StretchCompressMode", [620, 700]);
+    expect(leftOf("Detail")).toBe(310);
+  });
+
   it("takes the master area out of an open popover when turned", async () => {
     const { app, turn, leftOf, hasButton } = await start("PopoverMode");
     await Promise.all([next(app, "afterMasterOpen"), click(app._oShowMasterBtn)]);
