@@ -10,6 +10,7 @@ import CheckBox from "../../checkbox/CheckBox";
 import DatePicker from "../../datePicker/DatePicker";
 import { textOf } from "../fixtures/lists";
 import RatingIndicator from "../../rating/RatingIndicator";
+import Text from "../../text/Text";
 import List from "../List";
 import ActionListItem from "./ActionListItem";
 import CustomListItem from "./CustomListItem";
@@ -207,6 +208,15 @@ describe("the other kinds", () => {
     const input = date.getDomRef("inner")!;
     expect(input.scrollWidth).toBeLessThanOrEqual(input.clientWidth);
     expect(boxOf(mark.getDomRef()).right).toBeLessThanOrEqual(boxOf(items[1].getDomRef("mode")).left);
+  });
+
+  it("keeps free content off the counter", () => {
+    const end = new Text({ text: "End", textAlign: "End", width: "100%" });
+    const item = new CustomListItem({ counter: 3, content: end });
+    render(new List({ items: [item] }));
+    const counter = document.createRange();
+    counter.selectNodeContents(item.$().find(".qelMLIBCounter")[0]);
+    expect(counter.getBoundingClientRect().left - boxOf(end.getDomRef()).right).toBeGreaterThan(4);
   });
 
   it("keeps a field off the check box of a narrow row", () => {
