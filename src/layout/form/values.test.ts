@@ -89,7 +89,6 @@ describe.each(LAYOUTS)("in the layout %#", (Layout) => {
       new Icon({ src: "qel-icon://cart" }),
       new RatingIndicator(),
       new Switch(),
-      new CheckBox({ text: "Yes" }),
       new Button({ text: "Save" }),
       new Link({ text: "More" }),
     ];
@@ -99,6 +98,13 @@ describe.each(LAYOUTS)("in the layout %#", (Layout) => {
     for (const control of alone) render(control);
     expect(widths(inForm)).toEqual(widths(alone));
     expect(new Set(widths(fields)).size).toBe(1);
+  });
+
+  it("begins the mark of a choice where the fields do, and stretches no choice", () => {
+    const [box, field] = [new CheckBox({ text: "Yes" }), new Input()];
+    render(formOf(new Layout(), section([row("Sure", box), row("Name", field)])), "width: 500px");
+    expect(boxOf(box.getDomRef("CbBg")!).left).toBe(boxOf(field).left);
+    expect(boxOf(box).width).toBeLessThan(70);
   });
 
   it("begins an amount where the other values do", () => {
