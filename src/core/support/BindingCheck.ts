@@ -47,6 +47,7 @@ const faultsOf = (object: ManagedObject): Fault[] => [
   ...bindingFaultsOf(object),
   ...typeFaultsOf(object),
   ...iconFaultsOf(object),
+  ...routerFaultsOf(object),
 ];
 
 function typeFaultsOf(object: ManagedObject): Fault[] {
@@ -88,6 +89,13 @@ function iconFaultsOf(object: ManagedObject): Fault[] {
   return texts
     .filter((text) => IconPool.isIconURI(text) && !IconPool.getIconInfo(text))
     .map((uri) => ({ what: uri, text: `${object.toString()} shows no icon: there is none at "${uri}"` }));
+}
+
+function routerFaultsOf(object: ManagedObject): Fault[] {
+  const component = isA(object, "qel.ui.core.ComponentContainer") && object.getComponentInstance();
+  if (!component || component.getRouter()?._bIsInitialized !== false) return [];
+  const text = `The router of ${component.toString()} follows no route before its initialize() is called`;
+  return [{ what: component.getId(), text }];
 }
 
 function bindingFaultsOf(object: ManagedObject): Fault[] {
@@ -139,7 +147,7 @@ function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
 
 /**
  * In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake, and of
- * constraints and format options that have no effect.
+ * constraints, format options and routers that have no effect.
  */
 const BindingCheck = {
   start(core: Core): void {

@@ -11,6 +11,8 @@ import JSONModel from "../../model/json/JSONModel";
 import Int32 from "../../model/odata/type/Int32";
 import Float from "../../model/type/Float";
 import StringType from "../../model/type/String";
+import ComponentContainer from "../component/ComponentContainer";
+import UIComponent from "../component/UIComponent";
 import { xmlView } from "../mvc/fixtures/views";
 import BindingCheck from "./BindingCheck";
 
@@ -117,4 +119,15 @@ it("names an icon that does not exist once", () => {
   expect(BindingCheck.findFaults(buttons).map(({ text }) => text)).toEqual([
     'Element qel.m.Button#b1 shows no icon: there is none at "qel-icon://sav"',
   ]);
+});
+
+it("names a router that nobody has initialized", () => {
+  const metadata = { routing: { routes: { home: { pattern: "" } } } };
+  const Shop: typeof UIComponent = UIComponent.extend("test.mistakes.Shop", { metadata });
+  const component = new Shop("shop");
+  const container = owned(new ComponentContainer({ component }));
+  const faults = () => BindingCheck.findFaults([container]).map(({ text }) => text);
+  expect(faults()).toEqual([expect.stringContaining("shop follows no route before its initialize()")]);
+  component.getRouter()!.initialize();
+  expect(faults()).toEqual([]);
 });
