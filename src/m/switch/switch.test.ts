@@ -9,8 +9,8 @@ import VBox from "../flexBox/VBox";
 import Switch from "./Switch";
 
 describe("switch", () => {
-  it("shows four letters whole", () => {
-    const control = render(new Switch({ customTextOn: "Nein", customTextOff: "Nein" }));
+  it.each(["DejaVu Sans", "DejaVu Serif"])("shows four letters whole in %s", (font) => {
+    const control = render(new Switch({ customTextOn: "Nein", customTextOff: "Nein" }), `--qel-font: '${font}'`);
     const labels = control.$().find(".qelMSwtLabel").toArray();
     expect(labels.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toEqual([]);
   });
