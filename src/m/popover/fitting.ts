@@ -52,7 +52,8 @@ function limitStretching(popover: Popover): void {
   if (content.scrollWidth > content.clientWidth) content.style.width = "";
 }
 
-const TITLE_MARGINS = 16;
+/** With a pixel for the part of one that measuring rounds off. */
+const TITLE_MARGINS = 17;
 const MOST_FOR_TITLE = 400;
 
 /** Returns the width at which the title is not cut, unless it is very long. */
