@@ -63,6 +63,11 @@ export default class ObjectAttribute extends declareClass(Control, "qel.m.Object
     return isA(this.getParent(), "qel.m.ObjectHeader");
   }
 
+  /** @internal Returns the text, at which popups dock: the root is as wide as its column. */
+  getPopupAnchorDomRef(): HTMLElement | null {
+    return this.getDomRef("text") ?? this._oTextControl.getDomRef();
+  }
+
   /** Fires `press` for a tap on the text, but not on the empty rest of the root. */
   ontap(event: ControlEvent): void {
     if (event.target.id !== this.getId()) this._press();

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { namesFired } from "../../../test/support/events";
 import { bootFrame, type Frame } from "../../../test/support/frame";
 import { click, keys } from "../../../test/support/input";
-import { flush, render } from "../../../test/support/stage";
+import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import ManagedObject from "../../base/ManagedObject";
 import type Control from "../../core/Control";
@@ -14,6 +14,7 @@ import ObjectAttribute from "../object/ObjectAttribute";
 import ObjectListItem from "../object/ObjectListItem";
 import ObjectStatus from "../object/ObjectStatus";
 import Page from "../page/Page";
+import Popover from "../popover/Popover";
 import Text from "../text/Text";
 import { cutTitle } from "./layout";
 import ObjectHeader from "./ObjectHeader";
@@ -132,6 +133,13 @@ describe.for([
     show({ attributes: attribute });
     attribute.$().width(130);
     expect([...attribute.$("text")[0].getClientRects()].at(-1)!.width).toBeGreaterThan(80);
+  });
+
+  test("a popover that an attribute opens points at its text", () => {
+    const attribute = new ObjectAttribute({ title: "Contact", text: "Ann", active: true });
+    show({ attributes: attribute });
+    const popover = owned(new Popover()).openBy(attribute);
+    expect(popover._getOpenByDomRef()).toBe(attribute.getDomRef("text"));
   });
 
   test("attributes and statuses that were left out appear once they have something to show", () => {
