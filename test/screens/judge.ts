@@ -62,6 +62,9 @@ function checkPopup(sight: Sight, popup: Control, opener?: Control): void {
   if (!anchor || isMenuWithoutRoom || sight.root.className.includes("Dialog")) return;
   const common = intersect(area, anchor);
   if (widthOf(common) > 4 && heightOf(common) > 4) sight.report("covers its opener", popup);
+  const content = sight.root.querySelector(".qelMPopoverCont");
+  const isTiny = content && content.clientHeight < Math.min(100, content.scrollHeight - TOLERANCE);
+  if (isTiny && Math.max(anchor.top, innerHeight - anchor.bottom) > 300) sight.report("shows hardly anything", popup);
   const gap = Math.max(
     ...[area.left - anchor.right, anchor.left - area.right],
     ...[area.top - anchor.bottom, anchor.top - area.bottom],

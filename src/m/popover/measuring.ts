@@ -52,9 +52,10 @@ export function leastSize(popover: Popover): Size {
 /** They scroll by themselves when they are too narrow. */
 export const TABLES = ".qelMListTbl";
 
-/** Returns the least size at which nothing in the content sticks out at a side. The title may be cut. */
+/** Returns the least size that shows some rows, and at which nothing in the content sticks out at a side. The title may be cut. */
 export function uncutSize(popover: Popover): Size {
-  const { width, height } = leastSize(popover);
+  const { width } = leastSize(popover);
+  const height = Math.min(boxOf(popover.getDomRef()).height, barsHeight(popover) + 3 * ROW_HEIGHT);
   const [root, content] = [popover.getDomRef(), popover.getDomRef("cont")];
   if (!root || !content) return { width, height };
   const tables = [...content.querySelectorAll<HTMLElement>(TABLES)];

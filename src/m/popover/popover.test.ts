@@ -182,6 +182,7 @@ describe("placement", () => {
     ["Left", "left: 0; top: 0", 80, "Right"],
     ["Bottom", "right: 0; bottom: 0", 80, "Top"],
     ["Top", "left: 0; top: 0", 80, "Bottom"],
+    ["Top", "left: 0; top: 150px", 80, "Bottom"],
     ["Right", "left: 0; top: 500px", 1000, "Top"],
   ] as const)("%s of an opener at %s, %i px wide, opens at the %s", async (placement, css, width, side) => {
     const opener = openerAt(css).setWidth(`${width}px`);
