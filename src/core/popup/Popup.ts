@@ -640,7 +640,12 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
 
   /** @internal Tells whether the focus is in a popup that was opened from this one, or that lies over it. */
   _hasLentFocus(): boolean {
-    return !this._hasFocus() && (this._oFamily.contains(document.activeElement) || this._isBelowFocus());
+    return !this._hasFocus() && (this._ownsFocus() || this._isBelowFocus());
+  }
+
+  /** @internal Tells whether the focus is in the popup or in one that was opened from it, and so closes with it. */
+  _ownsFocus(): boolean {
+    return this._oFamily.contains(document.activeElement);
   }
 
   /** Tells whether the user is at work in the popup or in one over it. The root by itself is nobody's aim. */

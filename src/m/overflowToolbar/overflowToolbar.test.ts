@@ -297,9 +297,8 @@ it("rests beside an item that is small at each rendering and grows a little late
 
 describe("a popup that a button in the sheet opens", () => {
   async function pressInSheet(press: (source: Button) => unknown) {
-    const toolbar = create(250);
-    const last = toolbar.getContent()[2] as Button;
-    last.attachPress(() => press(last));
+    const last = button("C").attachPress(() => press(last));
+    const toolbar = create(250, [button("A"), button("B"), last]);
     await openSheet(toolbar);
     const closed = next(toolbar._getActionSheet(), "afterClose");
     await click(last);
@@ -312,6 +311,9 @@ describe("a popup that a button in the sheet opens", () => {
     const overflowButton = await pressInSheet((source) => popover.openBy(source));
     expect(popover._getOpenByDomRef()).toBe(overflowButton.getPopupAnchorDomRef());
     await expect.poll(() => document.activeElement?.textContent).toBe("X");
+    // An auto-close would come with the next timers.
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(popover.isOpen()).toBe(true);
   });
 
   it("returns the focus to the overflow button", async () => {

@@ -299,9 +299,8 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     const popup = this.oPopup;
     if (!popup || !popups.isShown(popup)) return this;
     this._announceClosing();
-    // It also closes when its opener is scrolled away, by when the user may be in another field.
-    const focused = document.activeElement;
-    const hasFocus = focused === document.body || containsOrEquals(this.getDomRef(), focused) || popup._hasLentFocus();
+    // It also closes when its opener is scrolled away, by when the user may be in another field, or in a popup that stays.
+    const hasFocus = document.activeElement === document.body || popup._ownsFocus();
     popup.close(true);
     if (hasFocus && giveFocusBack(popup, this._oPreviousFocus)) this._oPreviousFocus = null;
     return this;

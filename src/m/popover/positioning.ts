@@ -4,7 +4,7 @@ import { isA } from "../../base/classes";
 import { findPressed } from "../../core/control/currentPress";
 import Popup, { type FollowOfInfo, type PopupPosition } from "../../core/popup/Popup";
 import Device from "../../kit/Device";
-import { domById } from "../../kit/dom";
+import { domById, owningControl } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { $ } from "../../platform/dom";
 import { isFullyOpen, isShown, windowHeight, windowWidth } from "../shared/popups";
@@ -27,9 +27,9 @@ export function prepare(popover: Popover, popup: Popup): boolean {
   }
 
   popover.toggleStyleClass("qelUiSizeCompact", anchor.closest(".qelUiSizeCompact") !== null);
-  // A click on a control's anchor may focus a node around it.
-  const focusNode = isA(popover._oOpenBy, "qel.ui.core.Element") ? popover._oOpenBy.getFocusDomRef() : null;
-  popup.setAutoCloseAreas([anchor, focusNode]).setContent(popover);
+  // A click on a control's anchor may focus a node around it, and another control may stand in for the opener.
+  const openers = [popover._oOpenBy, owningControl(anchor)].filter((each) => isA(each, "qel.ui.core.Element"));
+  popup.setAutoCloseAreas([anchor, ...openers.map((each) => each.getFocusDomRef())]).setContent(popover);
   if (isSide(placement)) {
     popover._oCalcedPos = placement;
     dockAt(popover, placement);
