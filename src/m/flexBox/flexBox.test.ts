@@ -246,6 +246,12 @@ describe("a row of usual controls", () => {
     expect([second.left - first.right, third.top >= first.bottom]).toEqual([8, true]);
   });
 
+  it("leaves columns the width that the application gives them", () => {
+    const columns = ["A", "B"].map((text) => new VBox({ width: "100px", items: [new Title({ text }), new Text()] }));
+    render(new HBox({ items: columns }), "width: 320px");
+    expect(columns.map(widthOf)).toEqual([100, 100]);
+  });
+
   it("goes on below where there is no room at all, unless the application has arranged it", () => {
     const fields = (layoutData?: FlexItemData) => [
       new Label({ text: "Size" }),
