@@ -36,9 +36,12 @@ const isRelease = (event: ControlEvent): boolean => event.type === "touchend" &&
 
 /** Returns whether an event presses something, such as a button, and not just an empty place or a field in which to type. */
 function isPress(event: ControlEvent): boolean {
-  const isByKey = event.type === "keydown" && isPressKey(event);
-  const pressed = (isByKey || isRelease(event)) && event.target.closest(PRESSABLE);
-  return !!pressed && !pressed.matches(`${FIELDS}, ${DIALOG}`);
+  const { type, target } = event;
+  if (!isRelease(event) && !(type === "keydown" && isPressKey(event))) return false;
+  const pressed = target.closest(PRESSABLE);
+  // An icon or picture that can be pressed only shows it by the hand.
+  if (!pressed || pressed.matches(DIALOG)) return getComputedStyle(target).cursor === "pointer";
+  return !pressed.matches(FIELDS);
 }
 
 /** Lets the press last until a list row has reported it, which does so after a zero delay that begins later. */

@@ -3,6 +3,7 @@ import { startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
+import Icon from "../../core/icon/Icon";
 import Item from "../../core/items/Item";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
@@ -239,8 +240,9 @@ describe("a refused entry goes when a forced refresh or a new model comes after 
     const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
     const button = new Button({ press });
     const tabs = new IconTabBar({ items: ["A", "B"].map((text) => new IconTabFilter({ text })), select: press });
-    const panel = render(new Panel({ content: [field, list, button, tabs] }).setModel(model));
-    for (const pressed of [list.getItems()[0], button, tabs.getItems()[1]]) {
+    const icon = new Icon({ src: "qel-icon://undo", press });
+    const panel = render(new Panel({ content: [field, list, button, tabs, icon] }).setModel(model));
+    for (const pressed of [list.getItems()[0], button, tabs.getItems()[1], icon]) {
       await click(field.getFocusDomRef());
       await keys("{Control>}a{/Control}12O{Tab}");
       model.refresh(true);
