@@ -1,6 +1,6 @@
 import path from "node:path";
 import { type Area, divideIntoAreas } from "./areas.ts";
-import { type CompiledModule, type SourceMap, withDependencies } from "./compile.ts";
+import { type CompiledModule, DOM_LIBRARY, type SourceMap, withDependencies } from "./compile.ts";
 import { asciiJson, type Output } from "./files.ts";
 import { LIBRARIES, PACKAGE_PREFIX, type SourceModule } from "./modules.ts";
 import { readMessageBundle } from "./resources.ts";
@@ -86,14 +86,13 @@ function preload(bundle: string, modules: CompiledModule[]): Piece[] {
   ];
 }
 
-/** Writes modules as the loader's `PackedModule` list. */
+/** Writes modules as the loader's `Bundle`. What is alike stands together there, and so compresses well. */
 function pack(modules: CompiledModule[]): Piece[] {
-  const positions = new Map(modules.map(({ name }, position) => [name, position]));
-  const entry = (module: CompiledModule) => {
-    const imports = module.dependencies.map((name) => positions.get(name) ?? name);
-    return [`["${module.name}",${JSON.stringify(imports)},`, module, module.isPublished ? ",true]," : "],"];
-  };
-  return ["[", ...modules.flatMap(entry), "]"];
+  const own = modules.map(({ name }) => name);
+  const others = modules.flatMap(({ dependencies }) => dependencies).filter((name) => !own.includes(name));
+  const paths = [...new Set(others), ...own];
+  const imports = modules.map(({ dependencies }) => dependencies.map((name) => paths.indexOf(name)));
+  return [`["${paths.join(" ")}",${JSON.stringify(imports)},[`, ...modules.flatMap((module) => [module, ","]), "]]"];
 }
 
 function withRenderers(modules: Modules, names: string[]): CompiledModule[] {
@@ -110,7 +109,8 @@ const without = (modules: Modules, taken: CompiledModule[]): Modules =>
 /** Picks the modules that a start needs, in three groups that share none. */
 function startModules(modules: Modules) {
   const compilerHelpers = [...modules.keys()].filter((name) => name.startsWith(`${PACKAGE_PREFIX}@swc/`));
-  const boot = withRenderers(modules, [...AT_BOOT, ...compilerHelpers]);
+  // The DOM library is so large that modules on both sides of it would not compress as one.
+  const boot = withRenderers(modules, [DOM_LIBRARY, ...compilerHelpers, ...AT_BOOT]);
   const carried = withRenderers(without(modules, boot), CARRIED);
   const everyday = withRenderers(without(modules, [...boot, ...carried]), EVERYDAY);
   return { boot, carried, everyday };

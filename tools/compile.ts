@@ -117,24 +117,25 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
 /** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
 const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wildcard");
 
-const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
+export const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
 
-/** Wraps an npm package as one module whose value is its default export, or else its exports. */
+/** Wraps an npm package as one module whose value is its default export, or for a compiler's helper a record of that. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
   if (name === NAMESPACE_HELPER) return { name, dependencies: [], factory: "function(){return{_:exports=>exports}}" };
+  const entry = name === DOM_LIBRARY ? "./tools/domLibrary.js" : name.slice(PACKAGE_PREFIX.length);
+  const wanted = entry.startsWith("@swc/") ? "{ _ }" : "all";
   const { outputFiles } = await build({
-    entryPoints: [name === DOM_LIBRARY ? "tools/domLibrary.js" : name.slice(PACKAGE_PREFIX.length)],
+    stdin: { contents: `import ${wanted} from "${entry}"; value = ${wanted};`, resolveDir: ROOT },
     absWorkingDir: ROOT,
     bundle: true,
-    format: "cjs",
+    format: "esm",
     minify: true,
     legalComments: "none",
     // The page may have a module loader of its own, which must not get a package of ours.
     define: { define: "undefined" },
     write: false,
   });
-  const body = `var module={exports:{}},exports=module.exports;${outputFiles[0].text}`;
-  const code = `_(function(){${body}return module.exports.default||module.exports});`;
+  const code = `_(function(){var value;${outputFiles[0].text}return value});`;
   return { name, dependencies: [], factory: withoutCall((await transform(code, MINIFY)).code) };
 }
 

@@ -26,8 +26,11 @@ interface Module {
 
 type Factory = (...dependencies: never[]) => unknown;
 
-/** The arguments of `define`, as the build bundles them. An import from the same bundle is given by its position. */
-type PackedModule = [path: string, imports: (string | number)[], factory: Factory, publish?: boolean];
+/**
+ * Modules as the build bundles them. The paths are those of other modules that they import and then their own, with blanks
+ * between; each module's imports are positions among these.
+ */
+type Bundle = [paths: string, imports: number[][], factories: Factory[]];
 
 const KIT_MODULE = /^qel[./]kit(?:[./][a-z][\w.]*)?$/;
 const BUILD_PRODUCT = /^qel\/(?:internal|packages)\//;
@@ -219,12 +222,14 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
   }
 }
 
-function unpack(bundle: PackedModule[]): [path: string, script: Script][] {
-  const pathOfImport = (entry: string | number) => (typeof entry === "number" ? bundle[entry][0] : entry);
-  return bundle.map(([path, imports, factory, publish]) => [
-    path,
-    () => defineModule(path, imports.map(pathOfImport), factory, publish),
-  ]);
+function unpack([paths, imports, factories]: Bundle): [path: string, script: Script][] {
+  const all = paths.split(" ");
+  const own = all.slice(all.length - factories.length);
+  const isGlobal = (path: string) => !BUILD_PRODUCT.test(path) && !path.endsWith("/library");
+  return own.map((path, index) => {
+    const dependencies = imports[index].map((position) => all[position]);
+    return [path, () => defineModule(path, dependencies, factories[index], isGlobal(path))];
+  });
 }
 
 /**
@@ -235,7 +240,7 @@ function unpack(bundle: PackedModule[]): [path: string, script: Script][] {
 export function installLoader(
   earlyModules: Map<string, unknown>,
   coreSize: number,
-  bundle: PackedModule[],
+  bundle: Bundle,
   texts: Record<string, string>,
   areas: Record<string, string>,
 ): void {
@@ -249,5 +254,5 @@ export function installLoader(
   setObject("qel.ui.define", define);
   setObject("qel.ui.require", requireAsync);
   setObject("qel.kit.registerPreloadedModules", registerPreloadedModules);
-  setObject("qel.kit._registerArea", (area: PackedModule[]) => registerArea(unpack(area)));
+  setObject("qel.kit._registerArea", (area: Bundle) => registerArea(unpack(area)));
 }
