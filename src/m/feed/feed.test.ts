@@ -58,6 +58,13 @@ it.each([
   ).toBe(text);
 });
 
+it("breaks a line before the time, not within its first word", () => {
+  vi.spyOn(Device.system, "phone", "get").mockReturnValue(false);
+  const item = owned(new FeedListItem({ sender: "Kim", info: "Reply", timestamp: "Yesterday" }));
+  render(new List({ items: item }), "width: 170px");
+  expect(item.getDomRef("timestamp")!.getClientRects()).toHaveLength(1);
+});
+
 it("the input posts what is not blank into a bound list, and starts afresh", async () => {
   const model = new JSONModel({ draft: "", entries: [] });
   const input = render(new FeedInput({ value: "{/draft}" }).setModel(model));
