@@ -1,5 +1,5 @@
 import { type Options, transform } from "@swc/core";
-import { build } from "esbuild";
+import { build, type Plugin } from "esbuild";
 import { readText, ROOT } from "./files.ts";
 import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules.ts";
 
@@ -119,6 +119,12 @@ const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wild
 
 export const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
 
+/** Drops the DOM library's branches for a browser that is too old to run what the build makes. */
+const withoutOldBranches: Plugin = {
+  name: "without old branches",
+  setup: ({ onLoad }) => onLoad({ filter: /\bisIE\.js$/ }, () => ({ contents: "export const isIE = false" })),
+};
+
 /** Wraps an npm package as one module whose value is its default export, or for a compiler's helper a record of that. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
   if (name === NAMESPACE_HELPER) return { name, dependencies: [], factory: "function(){return{_:exports=>exports}}" };
@@ -133,6 +139,7 @@ async function wrapPackage(name: string): Promise<CompiledModule> {
     legalComments: "none",
     // The page may have a module loader of its own, which must not get a package of ours.
     define: { define: "undefined" },
+    plugins: [withoutOldBranches],
     write: false,
   });
   const code = `_(function(){var value;${outputFiles[0].text}return value});`;
