@@ -96,9 +96,10 @@ class ElementFlow {
     const hints = hintsOf(control);
     const label = this._oElement.getLabelControl();
     if (!label) return fieldHints(control);
-    if ([label, ...this._oElement.getFields()].some(flowDataOf)) return hints;
-    if (control !== label) return { ...hints, weight: FIELDS_WEIGHT };
-    return { ...hints, weight: LABEL_WEIGHT, minWidth: LABEL_MIN_WIDTH };
+    if (flowDataOf(label)) return hints;
+    const labelHints = { ...hints, minWidth: LABEL_MIN_WIDTH };
+    if (this._oElement.getFields().some(flowDataOf)) return control === label ? labelHints : hints;
+    return control === label ? { ...labelHints, weight: LABEL_WEIGHT } : { ...hints, weight: FIELDS_WEIGHT };
   }
 
   private _getItems(): Control[] {

@@ -108,7 +108,8 @@ it.each([undefined, "T"])("the responsive layout leaves room for the fields of e
 });
 
 it("the responsive layout gives each element a row, and puts the labels above the fields on a phone", async () => {
-  const elements = [row("L", field()), row("L", field(), field())];
+  const arranged = field(new ResponsiveFlowLayoutData({ weight: 1 }));
+  const elements = [row("L", field()), row("L", field(), field()), row("L", field(), arranged)];
   const form = render(formOf(new ResponsiveLayout(), section(elements)), "width: 1000px");
   const boxes = () => elements.map((element) => [element.getLabelControl(), element.getFields()[0]].map(boxOf));
   const [[, first], [label, second]] = boxes();

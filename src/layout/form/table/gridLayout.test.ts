@@ -105,6 +105,14 @@ it("puts fields below each other while a row lacks room for them", async () => {
   await expect.poll(() => cellsIn(form)).toEqual(["3 1 1 3 1- 3 5"]);
 });
 
+it("puts a field below the others where its columns leave no room for letters", async () => {
+  const form = render(formOf(new GridLayout(), section([row("L", field(), sized("2"))])), "width: 320px");
+  flush();
+  expect(cellsIn(form)).toEqual(["3 13", "3- 13"]);
+  form.$().parent().width(800);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 11 2"]);
+});
+
 it("stacks halves that lack room side by side, and halves the columns of the others", async () => {
   const others = section([row("L", sized("10"))]);
   const form = render(formOf(new GridLayout(), half(plain()), half(plain()), others), "width: 400px");

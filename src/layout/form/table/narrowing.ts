@@ -49,7 +49,10 @@ export function lacksRoomForLabels(layout: GridLayout): boolean {
   return result;
 }
 
-/** Returns the ids of the elements whose fields have no room in one row. Those with a number of columns stay in theirs. */
+/** Room for some letters, which is enough where an application has set the number of columns */
+const LETTERS = 64;
+
+/** Returns the ids of the elements whose fields have no room in one row. */
 export function crowdedElements(layout: GridLayout): string[] {
   const tableColumns = tableColumnsOf(layout);
   const columnWidth = columnWidthOf(layout);
@@ -59,10 +62,12 @@ export function crowdedElements(layout: GridLayout): string[] {
     const isCrowded = (element: FormElement) => {
       const row = rowDataOf(layout, container, element);
       const [fields, label] = [element.getFields(), element.getLabelControl()];
-      if (fields.length < 2 || fields.some((field) => row.dataOf(field))) return false;
+      if (fields.length < 2) return false;
+      const isArranged = fields.some((field) => row.dataOf(field));
       const labelColumns = label && !layout._bLabelsAbove ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
       return fieldWidths(row, columns - labelColumns).some(
-        ([field, share]) => field.getVisible() && share * columnWidth < leastWidth(field),
+        ([field, share]) =>
+          field.getVisible() && share * columnWidth < (isArranged ? scaled(LETTERS) : leastWidth(field)),
       );
     };
     return visibleElements(container)
