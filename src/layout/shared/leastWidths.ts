@@ -29,6 +29,7 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.ui.unified.Currency", 120],
   ["qel.m.RatingIndicator", 136],
   ["qel.m.Image", 88],
+  ["qel.m.ObjectIdentifier", 136],
 ];
 
 const longestWord = (text: string) => Math.max(0, ...text.split(/[\s-]/).map((word) => word.length));
