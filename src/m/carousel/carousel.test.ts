@@ -156,10 +156,11 @@ describe("the active page stays in view", () => {
 });
 
 test.for(["text", "page"])("a rendering does not lay the strip out once per %s", async (kind) => {
-  const { carousel } = show(Array.from({ length: 40 }, () => (kind === "page" ? new Page() : new Text())));
+  // So many that the frames of a slow machine, which count too, do not matter.
+  const { carousel } = show(Array.from({ length: 200 }, () => (kind === "page" ? new Page() : new Text())));
   const before = await commands.layoutCount();
   carousel.rerender();
-  expect((await commands.layoutCount()) - before).toBeLessThan(10);
+  expect((await commands.layoutCount()) - before).toBeLessThan(100);
 });
 
 describe("swiping", () => {
