@@ -7,7 +7,7 @@ import type Model from "../../model/Model";
 import type ManagedObject from "../ManagedObject";
 import { findBegun, findWork, focusAndPress, interruptWork } from "./atWork";
 import { withAncestors } from "./children";
-import { belongsToList } from "./keptChildren";
+import { belongsToList } from "./listChildren";
 import { toModelKey, toModelName } from "./modelNames";
 import { dropStrayTexts } from "./fieldText";
 import { isMovingAlong, movingAlong } from "./movedRecords";

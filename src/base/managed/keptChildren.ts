@@ -6,6 +6,7 @@ import type { EntryTracker } from "../../model/entryMatching";
 import type ManagedObject from "../ManagedObject";
 import { findChildAround, findWork, focusAndPress, hasOpenPicker, type InUse } from "./atWork";
 import type { AggregationBindingInfo } from "./bindingInfo";
+import { createForEntry } from "./listChildren";
 import { movingAlong } from "./movedRecords";
 import { handDown, inherit, storeContext } from "./propagation";
 
@@ -191,25 +192,6 @@ export function includesAll(contexts: readonly Context[], paths: readonly string
   const present = new Set(contexts.map((context) => context.getPath()));
   return paths.every((path) => present.has(path));
 }
-
-/** For each child of a bound list, that list. */
-const lists = new WeakMap<ManagedObject, AggregationBindingInfo>();
-
-/** Makes the child that a bound list shows for an entry. */
-export function createForEntry<Child extends ManagedObject>(
-  info: AggregationBindingInfo<Child>,
-  id: string,
-  context: Context,
-): Child {
-  const child = info.factory(id, context).setBindingContext(context, info.model);
-  lists.set(child, info);
-  return child;
-}
-
-/** Returns whether a bound list has made the object. Its owner may keep it in an inner control. */
-export const belongsToList = (object: ManagedObject): boolean => !!lists.get(object)?.binding;
-
-export const isChildOf = (info: AggregationBindingInfo, object: ManagedObject): boolean => lists.get(object) === info;
 
 /** Points a child at the new place of its entry, which may be in a model that has just replaced the child's. */
 export function moveToEntry(child: ManagedObject, owner: ManagedObject, context: Context, modelName?: string): void {

@@ -1,6 +1,7 @@
 import type ManagedObject from "../ManagedObject";
 import { withAncestors } from "./children";
 import type { FieldText } from "./fieldText";
+import { belongsToList, isBesideChild } from "./listChildren";
 
 const openTexts = new Set<FieldText>();
 
@@ -31,16 +32,12 @@ export function noteAttention(control: ManagedObject, isPress: boolean): void {
 }
 
 /**
- * Returns whether a press, given by its control and all around it, is on another row of the bound list that the field is in, or
- * on one that the list has made itself, such as "More".
+ * Returns whether a press, given by its control and all around it, is on another row of a bound list that the field is in, or on
+ * one that the list has made itself, such as "More".
  */
 function isForOtherRow(line: ManagedObject[], field: ManagedObject): boolean {
-  const row = withAncestors(field).find(({ oParent }) => !!oParent && line.includes(oParent));
-  const { oParent: list, sParentAggregationName: name = "" } = row ?? {};
-  return (
-    !!list?.isBound(name) &&
-    line.some((each) => each.oParent === list && (each.sParentAggregationName ?? name) === name)
-  );
+  const rows = withAncestors(field).filter((row) => belongsToList(row) && !line.includes(row));
+  return rows.some((row) => line.some((object) => isBesideChild(object, row)));
 }
 
 /** Lets the entries recognise their records by what has become of these. */

@@ -1,7 +1,7 @@
 // Tells whether a press hits the same thing as the one before it, although a rendering may have made all nodes anew.
 
 import { withAncestors } from "../../base/managed/children";
-import { belongsToList } from "../../base/managed/keptChildren";
+import { belongsToList } from "../../base/managed/listChildren";
 import { toModelName } from "../../base/managed/modelNames";
 import { domById, owningControl } from "../../kit/dom";
 import type Context from "../../model/Context";

@@ -5,6 +5,7 @@ import { owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
 import Icon from "../../core/icon/Icon";
 import Item from "../../core/items/Item";
+import SimpleForm from "../../layout/form/simple/SimpleForm";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
@@ -290,12 +291,15 @@ it("a refused entry outlasts a poll while its user goes on to other fields, or c
   expect(textOf(field)).toBe("7");
 });
 
-it("a refused entry in a list outlasts a poll after a press on another row, but not one on its own", async () => {
+it.each([
+  ["list", Panel],
+  ["form, which keeps its rows in elements of its own,", SimpleForm],
+])("a refused entry in a %s outlasts a poll after a press on another row, but not one on its own", async (_, Rows) => {
   const model = new JSONModel({ items: [{ price: 7 }, { price: 8 }] });
   const cells = () => [new Input({ value: { path: "price", type: new Float() } }), new Button({ text: "More" })];
   const factory = () => new Panel({ content: cells() });
-  const panel = render(new Panel({ content: { path: "/items", factory } }).setModel(model));
-  const [[field, own], [, other]] = (panel.getContent() as Panel[]).map((row) => row.getContent());
+  const rows = render(new Rows({ content: { path: "/items", factory } }).setModel(model));
+  const [[field, own], [, other]] = (rows.getContent() as Panel[]).map((row) => row.getContent());
   await click(field.getFocusDomRef());
   await keys("{End}O{Enter}");
   const texts = [];

@@ -1,6 +1,7 @@
 import { declareClass, published } from "../../../base/classes";
 import { getGroup } from "../../../base/managed/aggregationBinding";
-import { createForEntry, moveToEntry } from "../../../base/managed/keptChildren";
+import { moveToEntry } from "../../../base/managed/keptChildren";
+import { createForEntry } from "../../../base/managed/listChildren";
 import type { Group, ListBindingInfo } from "../../../base/ManagedObject";
 import BaseObject from "../../../base/Object";
 import type ScrollEnablement from "../../../core/delegate/ScrollEnablement";
