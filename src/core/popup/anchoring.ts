@@ -8,8 +8,8 @@ import { shownPopups } from "./stacking";
 const followers = new Set<() => void>();
 let isScheduled = false;
 
-/** Until the next rendering, what is about to be in it may be missing from the page. */
-const isRenderingDue = () => getCore()._sRerenderTimer !== undefined;
+/** Until the next rendering has ended, what is about to be in it may be missing from the page. */
+const isRenderingDue = () => getCore()._sRerenderTimer !== undefined || getCore()._bRendering;
 
 /** Tells whether a node is missing or hidden, with no rendering pending that could bring it back. */
 export const isLost = (node: Element | null | undefined): boolean => !(node && isShown(node)) && !isRenderingDue();

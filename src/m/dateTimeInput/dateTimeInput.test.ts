@@ -5,14 +5,15 @@ import { centreOf, click, finger, inTimeZone, keys, mouse, tap } from "../../../
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import Popup from "../../core/popup/Popup";
+import SimpleForm from "../../layout/form/simple/SimpleForm";
 import JSONModel from "../../model/json/JSONModel";
 import EdmDateTime from "../../model/odata/type/DateTime";
 import EdmDateTimeOffset from "../../model/odata/type/DateTimeOffset";
 import EdmTime from "../../model/odata/type/Time";
 import DateType from "../../model/type/Date";
 import type { Settings } from "../../platform/reelpick/Reelpick";
-import VBox from "../flexBox/VBox";
 import InstanceManager from "../instanceManager/InstanceManager";
+import Panel from "../panel/Panel";
 import DateTimeInput from "./DateTimeInput";
 
 await sheetsLoaded(document);
@@ -334,19 +335,23 @@ it.each([
   expect(text(input)).toBe(picked);
 });
 
-it("keeps its wheels open in a row that moves, and closes them when its record goes", async () => {
+it.each([
+  ["row", Panel],
+  ["form", SimpleForm],
+])("keeps its wheels open in a %s whose content moves, and closes them when its record goes", async (_, Rows) => {
   const record = (id: number) => ({ id, date: `2015-01-0${id}` });
   const model = new JSONModel([record(1), record(2)]);
   const template = new DateTimeInput({ value: "{date}", valueFormat: "yyyy-MM-dd" });
-  const rows = render(new VBox({ models: model, items: { path: "/", template } }));
-  const form = render(new VBox({ models: model, items: template.clone() }).bindElement("/1"));
-  await click(rows.getItems()[1]);
+  const rows = render(new Rows({ models: model, content: { path: "/", template } }));
+  const single = render(new Panel({ models: model, content: template.clone() }).bindElement("/1"));
+  await expect.poll(() => rows.$().css("visibility")).toBe("visible");
+  await click(rows.getContent()[1] as DateTimeInput);
   model.setData([record(3), record(1), record(2)]);
   flush();
   await keys("{ArrowDown}{Enter}");
   expect(model.getProperty("/2/date")).toBe("2015-02-02");
 
-  await click(form.getItems()[0]);
+  await click(single.getContent()[0] as DateTimeInput);
   model.setData([record(3), record(4)]);
   flush();
   expect(shown()).toEqual([]);
