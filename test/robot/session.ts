@@ -198,7 +198,11 @@ class Session {
     const work = this.workOf(deed, person, { count, present, choice });
     const reaching = (work.acts.length > 0 && this.container.reach?.(person)) || [];
     for (const act of reaching) if (!(await this.act(act))) return;
-    if (reaching.length > 0) await this.catchUp();
+    if (reaching.length > 0) {
+      await this.catchUp();
+      // What the page shows may still move when that is painted, and nobody aims before.
+      await settle();
+    }
     if (this.container.isSingle) this.judge.forgetRefused(record.name);
 
     const isCertain = await this.carryOut(work.acts, deed, person, choice);
