@@ -236,6 +236,14 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return super._getInputValue(field ? readField(field, this._lastValue) : value);
   }
 
+  /** Commits as any field does. A year that was typed as 26 over 2026 changes no value, but is shown in full again, too. */
+  override onChange(event?: DomEvent): boolean | void {
+    const isNew = super.onChange(event);
+    const [stored, field] = [this._lastValue, this._getField()];
+    if (field && field.value !== stored && this._getInputValue() === stored) this.updateDomValue(stored);
+    return isNew;
+  }
+
   protected override _refuses(text: string): boolean {
     if (text !== UNREADABLE) return super._refuses(text);
     this._oText.shown = undefined;

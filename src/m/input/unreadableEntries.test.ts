@@ -132,6 +132,7 @@ describe("a native field with an entry that the browser can't read", () => {
 it.each<[InputType, value: string, typed: string, stored: string]>([
   ["Date", "", "030526", "2026-03-05"],
   ["Date", "1949-05-06", "030550", "1950-03-05"],
+  ["Date", "2026-03-05", "030526", "2026-03-05"],
   ["Week", "", "0726", "2026-W07"],
   ["Date", "0026-03-05", "0306", "0026-03-06"],
   ["Date", "0202-03-05", "", "0202-03-05"],
