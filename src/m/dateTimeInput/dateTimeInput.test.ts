@@ -335,14 +335,14 @@ it.each([
   expect(text(input)).toBe(picked);
 });
 
-it.each([
-  ["row", Panel],
-  ["form", SimpleForm],
-])("keeps its wheels open in a %s whose content moves, and closes them when its record goes", async (_, Rows) => {
+it.each<[string, () => Panel | SimpleForm]>([
+  ["row", () => new Panel()],
+  ["form", () => new SimpleForm()],
+])("keeps its wheels open in a %s whose content moves, and closes them when its record goes", async (_, create) => {
   const record = (id: number) => ({ id, date: `2015-01-0${id}` });
   const model = new JSONModel([record(1), record(2)]);
   const template = new DateTimeInput({ value: "{date}", valueFormat: "yyyy-MM-dd" });
-  const rows = render(new Rows({ models: model, content: { path: "/", template } }));
+  const rows = render(create().bindAggregation("content", { path: "/", template }).setModel(model));
   const single = render(new Panel({ models: model, content: template.clone() }).bindElement("/1"));
   await expect.poll(() => rows.$().css("visibility")).toBe("visible");
   await click(rows.getContent()[1] as DateTimeInput);

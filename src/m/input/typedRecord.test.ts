@@ -291,14 +291,14 @@ it("a refused entry outlasts a poll while its user goes on to other fields, or c
   expect(textOf(field)).toBe("7");
 });
 
-it.each([
-  ["list", Panel],
-  ["form, which keeps its rows in elements of its own,", SimpleForm],
-])("a refused entry in a %s outlasts a poll after a press on another row, but not one on its own", async (_, Rows) => {
+it.each<[string, () => Panel | SimpleForm]>([
+  ["list", () => new Panel()],
+  ["form, which keeps its rows in elements of its own,", () => new SimpleForm()],
+])("a refused entry in a %s outlasts a poll after a press on another row, but not on its own", async (_, create) => {
   const model = new JSONModel({ items: [{ price: 7 }, { price: 8 }] });
   const cells = () => [new Input({ value: { path: "price", type: new Float() } }), new Button({ text: "More" })];
   const factory = () => new Panel({ content: cells() });
-  const rows = render(new Rows({ content: { path: "/items", factory } }).setModel(model));
+  const rows = render(create().bindAggregation("content", { path: "/items", factory }).setModel(model));
   const [[field, own], [, other]] = (rows.getContent() as Panel[]).map((row) => row.getContent());
   await click(field.getFocusDomRef());
   await keys("{End}O{Enter}");
