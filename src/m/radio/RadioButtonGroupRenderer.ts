@@ -2,6 +2,8 @@ import { addWidth, writeTextDirection, writeTooltip } from "../../core/rendering
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type RadioButtonGroup from "./RadioButtonGroup";
 
+const longestOf = (texts: string[]) => Math.max(...texts.map(({ length }) => length));
+
 const RadioButtonGroupRenderer = {
   render(rm: RenderWriter, group: RadioButtonGroup): void {
     const radios = group.aRBs ?? [];
@@ -14,8 +16,11 @@ const RadioButtonGroupRenderer = {
       .addClass("qelMRbG")
       .addClass(isRow && "qelMRbG1Row");
     if (isGrid) {
+      const texts = radios.map((radio) => radio.getText());
       rm.addClass("qelMRbGTab").addClass(group.getWidth() && "qelMRbGTabFlex");
       rm.addStyle("--radio-columns", columns);
+      rm.addStyle("--radio-text", longestOf(texts));
+      rm.addStyle("--radio-word", longestOf(texts.flatMap((text) => text.split(/[\s-]/))));
     }
     addWidth(rm, group.getWidth());
     writeTooltip(rm, group);
@@ -24,13 +29,12 @@ const RadioButtonGroupRenderer = {
     rm.writeClasses().writeStyles().write(">");
 
     // In a grid, an invisible radio button keeps its cell, since the keys count it.
-    if (isGrid) rm.write("<div>");
     for (const radio of radios) {
       if (isGrid) rm.write('<div class="qelMRbGCol">');
       rm.renderControl(radio);
       if (isGrid) rm.write("</div>");
     }
-    rm.write(isGrid ? "</div></div>" : "</div>");
+    rm.write("</div>");
   },
 };
 
