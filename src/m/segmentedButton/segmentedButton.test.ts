@@ -119,6 +119,14 @@ describe("widths", () => {
     expect(rooms.filter((present, index) => present < Math.floor(control._aButtonWidth[index]))).toEqual([]);
   });
 
+  it("goes on in further lines where its texts could not be read side by side", async () => {
+    const control = new SegmentedButton({ buttons: buttons("Filter", "Sichern", "Drucken", "Prüfen") });
+    render(control, "width: 110px");
+    expect(new Set(control.getButtons().map((button) => button.$().offset()!.top)).size).toBeGreaterThan(1);
+    control.$().parent().css("width", "500px");
+    await expect.poll(() => new Set(control.getButtons().map((button) => button.$().offset()!.top)).size).toBe(1);
+  });
+
   it("cuts no text in a parent that fits its content", () => {
     const segments = render(new SegmentedButton({ buttons: buttons("Measurements", "A") }), "display: inline-block");
     const cut = segments

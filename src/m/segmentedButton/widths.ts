@@ -47,15 +47,24 @@ function commonWidth(control: SegmentedButton, segmentExtra: number): number {
     : room / buttonWidths.length - segmentExtra;
 }
 
+/** What a cut text must show, in pixels. */
+const LEAST_TEXT = 40;
+
 /** Sizes the segments of a rendered control that has at least one. */
 export function sizeSegments(control: SegmentedButton): void {
-  const root = control.$().removeClass("qelMSegBTight");
+  const root = control.$().removeClass("qelMSegBTight qelMSegBLines");
   let segmentExtra = extraWidth(root.children().first());
   let widths = contentWidths(control, segmentExtra);
   // A text may have the padding before it is cut. Without a width around it, it is not.
   if (widths.some((width, index) => width > 0 && width < Math.floor(control._aButtonWidth[index]))) {
     segmentExtra = extraWidth(root.addClass("qelMSegBTight").children().first());
     widths = contentWidths(control, segmentExtra);
+  }
+  // A bar has room for one line only.
+  const isUnreadable = widths.some((width, index) => width < Math.min(control._aButtonWidth[index], LEAST_TEXT));
+  if (isUnreadable && !control._bInsideBar) {
+    root.addClass("qelMSegBLines").children().css("width", "");
+    return;
   }
   const oldExplorerAllowance = control._isMie && !control._bInsidePopup ? 2 : 0;
 
