@@ -43,6 +43,10 @@ describe("on a narrow screen", () => {
     const short = render(new ObjectHeader({ title: "Waschmaschine", ...settings }), "width: 300px");
     expect(short.getDomRef("titleText")!.clientHeight).toBe(30);
 
+    const name = "Leutheusser-Schnarrenberger";
+    const hyphenated = render(new ObjectHeader({ title: name, ...settings, responsive: true }), "width: 340px");
+    expect(hyphenated.getDomRef("txt")!.clientHeight).toBe(60);
+
     const title = "Parcel for maximilian.mustermann@example-company.com on the second floor";
     const long = render(new ObjectHeader({ title, ...settings }), "width: 300px");
     expect(isCut(long.getDomRef("titleText-inner")!)).toBe(false);

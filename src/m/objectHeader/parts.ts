@@ -8,7 +8,7 @@ import { libraryText } from "../shared/texts";
 import type ObjectHeader from "./ObjectHeader";
 
 /** A title with a word like this may have to be broken inside it. */
-const LONG_WORD = /\S{20}/;
+const LONG_WORD = /[^\s-]{20}/;
 
 /** Ends an open tag with its classes. */
 export function finishTag(rm: RenderWriter, ...classes: (string | false)[]): void {
