@@ -55,11 +55,17 @@ export function innerBox(box: HTMLElement): Box {
   return { ...start, right: start.left + box.clientWidth, bottom: start.top + box.clientHeight };
 }
 
-/** Where a field's text stands. */
+/** Where a field's text stands. Browsers differ in whether the client width of a field has its padding in it. */
 export function contentBox(field: HTMLElement): Box {
-  const { paddingLeft, paddingRight } = getComputedStyle(field);
-  const box = innerBox(field);
-  return { ...box, left: box.left + parseFloat(paddingLeft), right: box.right - parseFloat(paddingRight) };
+  const style = getComputedStyle(field);
+  const sum = (...lengths: string[]) => lengths.reduce((total, length) => total + parseFloat(length), 0);
+  const { left, top, right, bottom } = field.getBoundingClientRect();
+  return {
+    left: left + sum(style.borderLeftWidth, style.paddingLeft),
+    top: top + sum(style.borderTopWidth),
+    right: right - sum(style.borderRightWidth, style.paddingRight),
+    bottom: bottom - sum(style.borderBottomWidth),
+  };
 }
 
 /** The part of an area that a node's surroundings leave to be seen. */
