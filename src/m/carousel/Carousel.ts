@@ -26,11 +26,11 @@ import type { CarouselElement } from "./swipe/plugin";
 const BOTTOM_OFFSET = "qelMCrslBottomOffset";
 /** How many pages Page Up and Page Down skip, as do the arrow keys with Ctrl. */
 const LEAP = 10;
-const STEPS_BY_KEY = new Map<number, number>([
-  [KeyCodes.PLUS, 1],
-  [KeyCodes.NUMPAD_PLUS, 1],
-  [KeyCodes.MINUS, -1],
-  [KeyCodes.NUMPAD_MINUS, -1],
+/** By what the key writes, since browsers number these keys differently. Some keyboards have the plus above an equals sign. */
+const STEPS_BY_KEY = new Map([
+  ["+", 1],
+  ["=", 1],
+  ["-", -1],
 ]);
 
 function warnOfDeprecated(name: string): void {
@@ -393,6 +393,11 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this.ontouchend(event);
   }
 
+  /** The browser's own dragging of an image or a link would end a swipe with the mouse. */
+  ondragstart(event: ControlEvent): void {
+    if (event.target.matches?.("img, a")) event.preventDefault();
+  }
+
   // Keys that change the page
 
   /** Moves by `delta` pages, or with 0 to the first. */
@@ -405,7 +410,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   }
 
   onkeydown(event: ControlEvent): void {
-    const step = STEPS_BY_KEY.get(event.keyCode);
+    const step = STEPS_BY_KEY.get(event.key);
     if (step) this._fnSkipToIndex(event, step);
     else if (event.keyCode === KeyCodes.F7) this._toggleFocusLevel(event);
   }
