@@ -16,6 +16,7 @@ const TEXTS = ".qelMText, .qelMLabel, .qelMLnk, .qelMObjectIdentifier, .qelMObjS
 const BY_CONTENT = "qelMListTblByContent";
 const HAS_LONG_TEXT = "qelMListTblCellLong";
 const IS_TIGHT = "qelMListTblTight";
+const IS_SCROLLED = "qelMListTblWide";
 
 /** Gives each column room for its fields and words, as far as there is any. */
 export function makeRoom(table: Table): void {
@@ -38,7 +39,7 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
   for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
-  node.classList.remove(IS_TIGHT);
+  node.classList.remove(IS_TIGHT, IS_SCROLLED);
   const cells = [...node.querySelectorAll<HTMLTableCellElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
   if (fits() && !(isFixed && anyTooSmall(cells, em))) return;
 
@@ -50,6 +51,7 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
     cell.style.setProperty("--cell-word", `${width}px`);
   }
   node.classList.toggle(IS_TIGHT, !fits());
+  node.classList.toggle(IS_SCROLLED, !fits());
 }
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
