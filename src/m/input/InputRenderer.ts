@@ -1,5 +1,6 @@
 import Renderer from "../../core/rendering/Renderer";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
+import { getCore } from "../../kit/core";
 import { isExplorerBefore } from "../../kit/oldBrowsers";
 import type Input from "./Input";
 import InputBaseRenderer from "./InputBaseRenderer";
@@ -16,6 +17,8 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
 
   writeInnerAttributes(rm: RenderWriter, input: Input): void {
     rm.writeAttribute("type", input.getType().toLowerCase());
+    // Some browsers take the decimal sign of a number from the field's language.
+    if (input.getType() === "Number") rm.writeAttribute("lang", getCore().getConfiguration().getFormatLocale());
     if (refusesTyping(input)) rm.writeAttribute("readonly", "readonly");
     if (input._hasValueHelp()) {
       rm.writeAccessibilityState({ describedby: { value: input._sAriaF4LabelId, append: true } });
