@@ -16,6 +16,10 @@ export function positionOf({ pageX, pageY, clientX, clientY, screenX, screenY }:
   return { pageX, pageY, clientX, clientY, screenX, screenY };
 }
 
+/** Returns whether a click comes from a key or a script. Some browsers count a press for the Enter key on a link. */
+export const isWithoutPointer = (click: MouseEvent): boolean =>
+  !click.detail || (click as Partial<PointerEvent>).pointerType === "";
+
 /** A control that may be dragged by a press that has begun on it. */
 export interface Follower {
   /**

@@ -14,7 +14,7 @@ import {
   type Thing,
   thingsAt,
 } from "./meantPress";
-import { CONTROL_ROOT, TAP_TOLERANCE } from "./press";
+import { CONTROL_ROOT, isWithoutPointer, TAP_TOLERANCE } from "./press";
 import { comesFromTouch, moveFocusTo } from "./touchToMouse";
 
 /**
@@ -236,7 +236,7 @@ function pressableAt(node: Element): Element {
 
 /** Passes a press on to what it is meant for. One that does not count is kept from the page, but may still scroll it. */
 function stop(event: Event): void {
-  const isByKey = event instanceof MouseEvent && event.type === "click" && !event.detail;
+  const isByKey = event instanceof MouseEvent && event.type === "click" && isWithoutPointer(event);
   // A refused finger gets no mouse events, so these are for the one before it.
   if (!detour || !event.isTrusted || isByKey || comesFromTouch(event)) return;
   if (detour.to && !event.type.startsWith("pointer")) return passOn(event, detour.to);

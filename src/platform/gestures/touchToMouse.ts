@@ -3,7 +3,7 @@
  * by then. So the tapped element gets copies at once, and the browser's own are marked and kept from the page.
  */
 import { setMark } from "../marks";
-import { type Position, positionOf, type Press } from "./press";
+import { isWithoutPointer, type Position, positionOf, type Press } from "./press";
 
 const TOUCH_EVENTS = ["touchstart", "touchmove", "touchend", "touchcancel"];
 const MOUSE_EVENTS = ["mousedown", "mouseup", "click"];
@@ -41,8 +41,7 @@ const touchOf = ({ timeStamp }: Event) => touches.find(({ time }) => time <= tim
 export const isLeftToBrowser = (release: Event): boolean => touchOf(release)?.fieldPress !== undefined;
 
 function isLate(event: Event): boolean {
-  // A click by a key or a script has no click count.
-  const isPress = event.isTrusted && event instanceof MouseEvent && event.detail > 0;
+  const isPress = event.isTrusted && event instanceof MouseEvent && !isWithoutPointer(event);
   return isPress && !isSendingCopy && event.timeStamp < lateUntil;
 }
 

@@ -2,7 +2,7 @@ import { isA } from "../../../base/classes";
 import { owningControl } from "../../../kit/dom";
 import { consume } from "../../../kit/events";
 import type { DomEvent } from "../../../platform/dom";
-import { followPress, type Hold } from "../../../platform/gestures/press";
+import { followPress, type Hold, isWithoutPointer } from "../../../platform/gestures/press";
 import type { SwipeEngine } from "./engine";
 import { Utils } from "./utils";
 
@@ -11,9 +11,8 @@ const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
 
 const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
 
-/** Tells whether a click comes from a key: the browser counts no presses for it. */
 const isFromKey = ({ originalEvent: click }: DomEvent) =>
-  click instanceof MouseEvent && click.isTrusted && !click.detail;
+  click instanceof MouseEvent && click.isTrusted && isWithoutPointer(click);
 
 /** Follows the presses on one engine's strip, and turns those that are swipes into moves. */
 export class Drag {
