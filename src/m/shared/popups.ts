@@ -153,7 +153,7 @@ export function focusInitially(popup: Control & { getInitialFocus(): unknown }, 
   const node = focusNodeOf(id);
   const target = Device.system.desktop || (node && !FIELD_TAG.test(node.tagName)) ? node : popup.getFocusDomRef();
   if (popup.getInitialFocus()) focus(target);
-  else withoutScrolling(target, () => focus(target));
+  else withoutScrolling(target, () => target?.focus({ preventScroll: true }));
 }
 
 export function firstVisibleId(controls: (Control | null)[]): string {
