@@ -5,7 +5,7 @@ import { findCore } from "../../kit/core";
 import { delayedCall } from "../../kit/timers";
 import type { ControlFocusInfo } from "../FocusHandler";
 import type FocusHandler from "../FocusHandler";
-import { acceptScrollingTo, expectScrollLoss } from "./keptScroll";
+import { acceptScrollingTo, expectScrollLoss, withoutScrolling } from "./keptScroll";
 import { STATIC_AREA_ID } from "./preserveArea";
 import { trace } from "./successor";
 
@@ -98,10 +98,10 @@ export function forgetFocus(control: unknown): void {
   if (kept && kept.info?.control === control) kept = { ...kept, find: () => undefined, info: null };
 }
 
-/** Lets an after-rendering hook focus a node in place of the one to which the focus would return. */
+/** Lets an after-rendering hook focus a node in place of the one to which the focus would return. Nothing is scrolled by that. */
 export function redirectFocus(node: HTMLElement | null): void {
   kept = undefined;
-  node?.focus({ preventScroll: true });
+  withoutScrolling(node, () => node?.focus({ preventScroll: true }));
 }
 
 function noteFocus(): Kept {

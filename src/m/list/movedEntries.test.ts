@@ -2,9 +2,11 @@ import { describe, expect, it } from "vitest";
 import { click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
+import Button from "../button/Button";
 import DatePicker from "../datePicker/DatePicker";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
+import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Slider from "../slider/Slider";
 import Token from "../token/Token";
 import Tokenizer from "../token/Tokenizer";
@@ -129,4 +131,18 @@ it("text that is typed while the list waits for its rendering is not lost", asyn
   flush();
   await keys("{Tab}");
   expect((model.getData() as Entries)[2].title).toContain("!");
+});
+
+it("the page stays where it is scrolled to when a button removes its own row", async () => {
+  const model = new JSONModel(entries(20));
+  const remove = () => model.setData((model.getData() as Entries).toSpliced(10, 1));
+  const template = new CustomListItem({ content: new Button({ text: "Remove", press: remove }) });
+  const list = new List({ items: { path: "/", template } });
+  const page = render(new ScrollContainer({ height: "300px", vertical: true, content: list }).setModel(model));
+  const scroller = page.getDomRef()!;
+  scroller.scrollTop = list.getItems()[9].getDomRef()!.offsetTop;
+  const { scrollTop } = scroller;
+  await click(list.getItems()[10].getContent()[0]);
+  flush();
+  expect([list.getItems().length, scroller.scrollTop]).toEqual([19, scrollTop]);
 });
