@@ -6,6 +6,7 @@ import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
 import HTML from "../../core/html/HTML";
+import Item from "../../core/items/Item";
 import { owningControl } from "../../kit/dom";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
@@ -13,12 +14,15 @@ import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Link from "../link/Link";
 import Page from "../page/Page";
+import Select from "../select/Select";
 import Slider from "../slider/Slider";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import Carousel from "./Carousel";
 
 const texts = (count: number) => Array.from({ length: count }, (_, i) => new Text({ text: `Page ${i}` }));
+
+const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 function show(pages: Control[] = texts(3), settings: SettingsOf<"qel.m.Carousel"> = {}) {
   const changes: string[] = [];
@@ -132,7 +136,6 @@ describe("the active page stays in view", () => {
     "a new width": (carousel) => carousel.setWidth("250px"),
     "a narrower container": (_, box) => (box.style.width = "300px"),
   };
-  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
   describe.for(["shown", "hidden", "hidden for a moment"])("while %s", (state) => {
     test.for(Object.keys(changes))("after %s", async (change) => {
@@ -153,6 +156,19 @@ describe("the active page stays in view", () => {
       await expect.poll(() => getComputedStyle(pages[2].getDomRef()!).visibility).toBe("visible");
     });
   });
+});
+
+test("a list of choices stays open at its field when new data makes the carousel wider", async () => {
+  const select = new Select({ items: new Item({ text: "A choice" }) });
+  const [news, carousel] = [new Text(), new Carousel({ pages: [new Text(), select], activePage: select })];
+  render(new VBox({ items: [news, carousel], width: "300px" }));
+  await click(select);
+  const picker = select.getPicker()!;
+  await expect.poll(() => picker.isOpen()).toBe(true);
+  carousel.$().width(500);
+  news.rerender();
+  await frames();
+  await expect.poll(() => [boxOf(picker).x, picker.isOpen()]).toEqual([boxOf(carousel).x, true]);
 });
 
 test.for(["text", "page"])("a rendering does not lay the strip out once per %s", async (kind) => {

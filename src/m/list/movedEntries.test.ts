@@ -142,7 +142,7 @@ it("the page stays where it is scrolled to when a button removes its own row", a
   const scroller = page.getDomRef()!;
   scroller.scrollTop = list.getItems()[9].getDomRef()!.offsetTop;
   const { scrollTop } = scroller;
-  await click(list.getItems()[10].getContent()[0]);
+  await click((list.getItems()[10] as CustomListItem).getContent()[0]);
   flush();
   expect([list.getItems().length, scroller.scrollTop]).toEqual([19, scrollTop]);
 });

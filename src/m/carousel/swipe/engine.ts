@@ -1,3 +1,4 @@
+import { redockSoon } from "../../../core/popup/anchoring";
 import { log } from "../../../kit/log";
 import { lacksTransitions } from "../../../kit/oldBrowsers";
 import { $, type DomEvent, type ElementSet } from "../../../platform/dom";
@@ -294,9 +295,8 @@ export class SwipeEngine {
     const offset = this._measureOffset();
     if (offset === this._offset) return;
     this._offset = offset;
-    this.changeAnimation(NO_TRANSITION);
-    this.update();
-    this._update();
+    this._moveAtOnce(() => this.update());
+    redockSoon();
   }
 
   /** Brings the current slide back into view after a change of size. */
@@ -324,14 +324,19 @@ export class SwipeEngine {
     if (index !== before) this.$element.trigger("afterSlide", [before, index]);
   }
 
-  /** Moves to a slide without a transition, so that an open popup finds its anchor in its place at once. */
   jump(wanted: number): void {
+    this._moveAtOnce(() => this.move(wanted));
+  }
+
+  /** Moves the strip without a transition, so that an open popup finds its anchor in its place at once. */
+  private _moveAtOnce(move: () => void): void {
+    const wasAnimating = this.animating;
     this._disableAnimation();
-    this.move(wanted);
+    move();
     this._update();
     // Only now is there nothing left to animate.
     this.element?.getBoundingClientRect();
-    this._enableAnimation();
+    this._switchAnimation(wasAnimating);
   }
 
   next(): void {
