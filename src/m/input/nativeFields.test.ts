@@ -127,6 +127,7 @@ it.each([
   ["de", "3,25", 3.25],
   ["de", "1.234,5", 1234.5],
   ["de", "12,,5", 12.5],
+  ["de", "8{Control>}a{/Control},5", 0.5],
   ["de", "0.125", 0.125],
   ["en", "1,234.5", 1234.5],
 ])("a native number field takes the decimal sign of the language %s: %s", async (language, text, stored) => {

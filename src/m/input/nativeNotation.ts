@@ -143,6 +143,8 @@ export function typeDecimalComma(event: InputEvent): void {
 
 /** Types the comma, or the point if the browser doesn't take it. */
 function typeSign(field: HTMLInputElement): boolean {
+  // What is selected goes even for a sign that the browser drops.
+  document.execCommand("insertText", false, "");
   let isTaken = false;
   const note = () => (isTaken = true);
   field.addEventListener("input", note);
