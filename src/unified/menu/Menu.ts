@@ -24,7 +24,7 @@ import { isExplorerBefore } from "../../kit/oldBrowsers";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { $, type DomEvent } from "../../platform/dom";
 import { fit, isPagePoint, overflowAt, registerCollisionStrategy } from "../../platform/position";
-import { isShown, limitHeight, replaceList, revealRow } from "./itemList";
+import { isShown, limitHeight, replaceList, revealRow, roomAt } from "./itemList";
 import MenuItemBase from "./MenuItemBase";
 import { isMouseResting } from "./restingMouse";
 import MenuRenderer from "./MenuRenderer";
@@ -102,10 +102,13 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   declare private _qelSelectOnKeyDown: boolean;
   declare private _itemRerenderTimer?: TimerId;
   declare private _iSubmenuTimer?: TimerId;
+  /** How high it can be where it was opened. */
+  declare private _iRoom: number;
 
   override init(): void {
     this.bOpen = this.bUseTopStyle = this.bIgnoreOpenerDOMRef = false;
     this._bOrientationChangeBound = this._qelSelectOnKeyDown = false;
+    this._iRoom = Infinity;
     this.oHoveredItem = this.oOpenedSubMenu = null;
     this.fAnyEventHandlerProxy = (event) => {
       if (this.bOpen && isPress(event)) this.getRootMenu().handleOuterEvent(this.getId(), event);
@@ -190,6 +193,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
     const follows = !isPagePoint(anchor);
     // An item's second tap closes its submenu again.
     this.getPopup()._bTakesSecondTap = !this.isSubMenu();
+    this._iRoom = roomAt(this.getPopup()._getOfDom(anchor), my, at);
     this.getPopup().open(0, my, at, anchor, offset || "0 0", collision || `${MENU_FLIP} ${MENU_FLIP}`, follows);
     if (!this.bOpen) return;
 
@@ -572,7 +576,7 @@ export default class Menu extends declareClass(Control, "qel.ui.unified.Menu", {
   override onAfterRendering(): void {
     const root = this.getDomRef();
     if (!root) return;
-    limitHeight(root, this.getMaxVisibleItems());
+    limitHeight(root, this.getMaxVisibleItems(), this._iRoom);
     if (!this.oPopup?.isOpen()) return;
 
     root.tabIndex = 0;

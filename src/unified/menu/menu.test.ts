@@ -191,6 +191,16 @@ describe("an open menu", () => {
     expect(last.top + last.height).toBeCloseTo(box.top + box.height, 0);
   });
 
+  it.each([0.2, 0.8])("scrolls beside an opener at %d of the window, if it is too long for that side", (share) => {
+    const { menu, opener } = open(itemsOf("abcdefghijklmnopqrstuvwxyzäöüßabcdefghijklmnopqrstuvwxyz"));
+    menu.close();
+    opener.$().css({ position: "fixed", top: innerHeight * share });
+    menu.open(false, opener, "begin top", "begin bottom", opener);
+    const [box, anchor] = [menu, opener].map((control) => control.getDomRef()!.getBoundingClientRect());
+    expect(Math.min(Math.abs(box.top - anchor.bottom), Math.abs(box.bottom - anchor.top))).toBeLessThan(1);
+    expect([box.top >= 0, box.bottom <= innerHeight]).toEqual([true, true]);
+  });
+
   it("closes with its anchor, and can open again at a pointer, turned away from the edge", async () => {
     const { menu, opener } = open(itemsOf("ab"));
     opener.destroy();
