@@ -10,7 +10,7 @@ const RIGID_CLASS = "qelMTBRigidItem";
 const SHARE_CLASS = "qelMTBShareItem";
 
 /** What has no width that its content asks for. */
-const FIELDS = ["InputBase", "SearchField", "Select", "SegmentedButton", "Slider", "ProgressIndicator"];
+const FIELDS = ["InputBase", "SearchField", "Select", "SegmentedButton", "Slider", "ProgressIndicator", "CheckBox"];
 
 /** Tells whether an item is a field, which gives way before texts do, and before an overflow toolbar moves its buttons. */
 export function isField(item: Control): boolean {
