@@ -8,8 +8,12 @@ import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
+import VBox from "../flexBox/VBox";
+import Input from "../input/Input";
+import List from "../list/List";
 import Panel from "../panel/Panel";
 import { getScrollDelegate } from "../shared/scrolling";
+import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import Page from "./Page";
 
@@ -133,6 +137,29 @@ describe("Page", () => {
     expect(page.getDomRef("cont")).toHaveStyle({ overflowY: "hidden" });
     expect(page.getScrollDelegate()).toBeUndefined();
   });
+});
+
+it("keeps what stands freely off its edges, alone or in a box, but no list, and no control with a margin of its own", () => {
+  const style = document.head.appendChild(document.createElement("style"));
+  style.textContent = ".shop { margin-inline-start: 5px }";
+  const [field, button] = [new Input(), new Button({ text: "Order" })];
+  const boxed = new Input();
+  const [list, own] = [new List(), new Text({ text: "Tea" }).addStyleClass("shop")];
+  const page = show({ content: [field, button, new VBox({ items: boxed }), list, own] });
+  const edges = () =>
+    [field, button, boxed, list, own].map((control) => {
+      const [inner, outer] = [control, page].map((each) => each.getDomRef()!.getBoundingClientRect());
+      return [inner.left - outer.left, outer.right - inner.right].map(Math.round);
+    });
+  const [first, second, third, ...others] = edges();
+  expect([first, second[0], third, others[0], others[1][0]]).toEqual([[16, 16], 16, [16, 16], [0, 0], 5]);
+  page.addStyleClass("qelUiNoContentPadding");
+  expect(edges().slice(0, 3)).toEqual([
+    [0, 0],
+    [0, expect.any(Number)],
+    [0, 0],
+  ]);
+  style.remove();
 });
 
 it("is refreshed by a pull on a phone, and loads more of its list near the end", async () => {
