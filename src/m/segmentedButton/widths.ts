@@ -21,12 +21,12 @@ function roomFor(control: SegmentedButton): number {
 }
 
 /** Returns the content widths of the segments, for those that have no width of their own. */
-function contentWidths(control: SegmentedButton, segmentExtra: number): number[] {
+function contentWidths(control: SegmentedButton, segmentExtra: number, isTight = false): number[] {
   const common = commonWidth(control, segmentExtra);
   const needed = control._aButtonWidth;
   const spare = common - needed.reduce((sum, width) => sum + width, 0) / needed.length;
-  // Equal segments would cut a text for which others have the room. A parent that fits its content has just enough.
-  const areUnequal = Math.max(...needed) > common && !needed.includes(0) && spare > -2;
+  // Equal segments would cut or squeeze a text for which others have the room. A parent that fits its content has just enough.
+  const areUnequal = (isTight || Math.max(...needed) > common) && !needed.includes(0) && spare > -2;
   return control.getButtons().map((_, index) => (areUnequal ? needed[index] + Math.max(spare, 0) : common));
 }
 
@@ -58,7 +58,7 @@ export function sizeSegments(control: SegmentedButton): void {
   // A text may have the padding before it is cut. Without a width around it, it is not.
   if (widths.some((width, index) => width > 0 && width < Math.floor(control._aButtonWidth[index]))) {
     segmentExtra = extraWidth(root.addClass("qelMSegBTight").children().first());
-    widths = contentWidths(control, segmentExtra);
+    widths = contentWidths(control, segmentExtra, true);
   }
   // A bar has room for one line only.
   const isUnreadable = widths.some((width, index) => width < Math.min(control._aButtonWidth[index], LEAST_TEXT));
