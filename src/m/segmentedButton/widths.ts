@@ -47,8 +47,8 @@ function commonWidth(control: SegmentedButton, segmentExtra: number): number {
     : room / buttonWidths.length - segmentExtra;
 }
 
-/** What a cut text must show, in pixels. */
-const LEAST_TEXT = 40;
+/** What a segment must show of its text, and with an icon before that, in pixels. */
+const [LEAST_TEXT, LEAST_WITH_ICON] = [40, 66];
 
 /** Sizes the segments of a rendered control that has at least one. */
 export function sizeSegments(control: SegmentedButton): void {
@@ -61,7 +61,10 @@ export function sizeSegments(control: SegmentedButton): void {
     widths = contentWidths(control, segmentExtra, true);
   }
   // A bar has room for one line only.
-  const isUnreadable = widths.some((width, index) => width < Math.min(control._aButtonWidth[index], LEAST_TEXT));
+  const isUnreadable = control.getButtons().some((button, index) => {
+    const least = button.getIcon() && button.getText() ? LEAST_WITH_ICON : LEAST_TEXT;
+    return widths[index] < Math.min(control._aButtonWidth[index], least);
+  });
   if (isUnreadable && !control._bInsideBar) {
     root.addClass("qelMSegBLines").children().css("width", "");
     return;
