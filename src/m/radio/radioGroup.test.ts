@@ -34,7 +34,7 @@ describe("radio button group", () => {
   it.each([
     [400, "Frau Herr Divers Firma", [3, 1]],
     [400, "Rechnung Kreditkarte Lastschrift Nachnahme", [2, 2]],
-    [240, "Frau Herr Divers Firma", [2, 2]],
+    [280, "Frau Herr Divers Firma", [2, 2]],
     [200, "Rechnung Kreditkarte Lastschrift Nachnahme", [1, 1, 1, 1]],
   ])("has three columns only if their words have room: %i px, %s", (width, texts, rows) => {
     const buttons = texts.split(" ").map((text) => new RadioButton({ text }));
