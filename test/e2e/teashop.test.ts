@@ -40,9 +40,9 @@ async function openForm(): Promise<Page> {
 it("leads from a search to a tea and its form, and back with what was saved", async () => {
   const page = await open();
   await expectText(page, /Assam[^]*Silver Needle/);
-  await page.getByPlaceholder("Search").fill("dar");
+  await page.getByPlaceholder("Search").fill("black");
   await page.keyboard.press("Enter");
-  await text(page, "Assam").waitFor({ state: "hidden" });
+  await text(page, "Sencha").waitFor({ state: "hidden" });
   await text(page, "Darjeeling").tap();
   await expectText(page, /Harvest:\s*Mar 24, 2025[^]*Harbour Inn\s+Nov 4, 2025\s+6/);
   await text(page, "Notes").tap();
@@ -136,6 +136,7 @@ it("shows list and tea side by side on a desktop, where another tea ends the edi
   await field(page, "Name").fill("Mistake");
   await text(page, "Sencha").click();
   await expectText(page, /Darjeeling[^]*Harvest:\s*May 5, 2025/);
+  await page.getByRole("option", { name: "Sencha", selected: true }).waitFor();
 });
 
 it("fills the form that is opened again while it still slides away", async () => {

@@ -1,15 +1,20 @@
 qel.ui.define(["./Base", "qel/ui/model/Filter"], (Base, Filter) =>
   Base.extend("teashop.controller.List", {
     onSearch(event) {
-      // The service tells capitals from small letters. Filters on the same property are alternatives.
+      // The service tells capitals from small letters.
       const query = event.getParameter("query").trim().toLowerCase();
-      const spellings = query ? [query, query.replace(/\b\w/g, (initial) => initial.toUpperCase())] : [];
-      const filters = spellings.map((text) => new Filter("Name", "Contains", text));
-      this.byId("teas").getBinding("items").filter(filters);
+      const spellings = [query, query.replace(/\b\w/g, (initial) => initial.toUpperCase())];
+      const filters = ["Name", "Kind", "Origin"].flatMap((property) =>
+        spellings.map((text) => new Filter(property, "Contains", text)),
+      );
+      const isFound = new Filter({ filters, and: false });
+      this.byId("teas")
+        .getBinding("items")
+        .filter(query ? isFound : []);
     },
 
     onTeaPress(event) {
-      this.getRouter().navTo("tea", { id: event.getSource().getBindingContext().getProperty("ID") });
+      this.getRouter().navTo("tea", { id: event.getParameter("listItem").getBindingContext().getProperty("ID") });
     },
   }),
 );
