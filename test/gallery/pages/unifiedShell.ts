@@ -1,5 +1,6 @@
 import Button from "../../../src/m/button/Button";
 import Input from "../../../src/m/input/Input";
+import Toolbar from "../../../src/m/toolbar/Toolbar";
 import ContentSwitcher from "../../../src/unified/contentSwitcher/ContentSwitcher";
 import Shell from "../../../src/unified/shell/Shell";
 import ShellHeadItem from "../../../src/unified/shell/ShellHeadItem";
@@ -50,8 +51,10 @@ export default {
     return new SplitContainer({
       orientation: "Vertical",
       showSecondaryContent: true,
-      secondaryContentSize: "4rem",
-      secondaryContent: [new Button({ text: "Switch", press: () => switcher.switchContent() })],
+      secondaryContentSize: "3rem",
+      secondaryContent: [
+        new Toolbar({ content: new Button({ text: "Switch", press: () => switcher.switchContent() }) }),
+      ],
       content: [switcher],
     });
   }),
