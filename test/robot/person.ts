@@ -1,7 +1,7 @@
 // What a person does, who knows a record by its name on the screen and a control by its looks.
 
 import type { Point } from "../support/commands";
-import { runTimers } from "../sweeps/clock";
+import { settle } from "../sweeps/clock";
 import { type Hands, nodeAt } from "./hands";
 
 /** Something that takes a moment, after which the world may have changed. */
@@ -242,11 +242,12 @@ export class Person {
   turnPages(): Act {
     const run = async () => {
       for (let count = 0; count < 12; count++) {
+        // Pages of a new width move into their place when that is painted.
+        await settle();
         const name = this.find(byText(this.name))?.getBoundingClientRect();
         const frame = document.querySelector("[role=list]:has([data-slide])")?.getBoundingClientRect();
         if (name && frame && name.left >= frame.left && name.right <= frame.right) return;
         document.querySelector<HTMLElement>("[data-slide=next]")?.click();
-        await runTimers();
       }
       return false;
     };
