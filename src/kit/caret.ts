@@ -96,7 +96,10 @@ function readSpan(field: TextField): Span | undefined {
   const step = String(selection).length * (selection.direction === "backward" ? -1 : 1);
   selection.modify("extend", "backward", "documentboundary");
   const anchor = String(selection).length;
-  return { anchor, focus: anchor + step };
+  // Some browsers do not extend a selection in a field. There, only a whole one can be told.
+  return anchor > 0 && anchor === step && anchor === field.value.length
+    ? { anchor: 0, focus: anchor }
+    : { anchor, focus: anchor + step };
 }
 
 function selectSpan(field: TextField, { anchor, focus }: Span): void {
@@ -108,6 +111,7 @@ function selectSpan(field: TextField, { anchor, focus }: Span): void {
   selection?.modify("move", "backward", "documentboundary");
   for (let step = 0; step < anchor; step++) selection?.modify("move", "forward", "character");
   for (let step = 0; step < Math.abs(focus - anchor); step++) selection?.modify("extend", direction, "character");
+  if (Math.abs(focus - anchor) === field.value.length && !String(selection)) field.select();
 }
 
 export function getSelectedText(element: Element | undefined): string {
