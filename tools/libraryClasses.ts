@@ -21,6 +21,7 @@ const UNLISTED = new Set([
   "qel.ui.core.mvc.XMLAfterRenderingNotifier",
   "qel.ui.core.util.ExportCell",
   "qel.ui.layout.form.ContainerPanel",
+  "qel.ui.layout.form.FieldLine",
   "qel.ui.layout.form.ResponsiveGridLayoutPanel",
   "qel.ui.layout.form.ResponsiveLayoutPanel",
   "qel.ui.unified.ShellHeader",

@@ -3,6 +3,7 @@ import type Control from "../../core/Control";
 import Element, { type EventDelegate } from "../../core/Element";
 import type { AccessibilityState } from "../../core/rendering/RenderManager";
 import type { ControlEvent } from "../../kit/events";
+import type FieldLine from "./FieldLine";
 import { type FormLabel, getFormHelper } from "./formHelper";
 import { ownerOf } from "./structure";
 
@@ -25,6 +26,8 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
 }) {
   /** Shows a label that was given as a text. */
   declare _oLabel?: FormLabel;
+  /** Shows the fields where they stand in one cell. @internal */
+  declare _oLine?: FieldLine;
   /** The `isRequired` that the label control had before it came here. */
   declare private _fnOwnRequiredTest?: () => boolean;
   declare private _oFieldDelegate: EventDelegate;
@@ -39,6 +42,7 @@ export default class FormElement extends declareClass(Element, "qel.ui.layout.fo
 
   override exit(): void {
     this._destroyInternalLabel();
+    this._oLine?.destroy();
   }
 
   /** Returns the control that shows the label, also if the label was given as a text. */

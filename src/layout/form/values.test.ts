@@ -107,6 +107,21 @@ describe.each(LAYOUTS)("in the layout %#", (Layout) => {
     expect(boxOf(box).width).toBeLessThan(70);
   });
 
+  it.each<[string, () => Control[]]>([
+    ["texts", () => [new Text({ text: "Main Street" }), new Text({ text: "12a" })]],
+    ["marks", () => ["In stock", "Used", "Model year 2026"].map((text) => new CheckBox({ text }))],
+    ["actions", () => [new Button({ text: "Log in" }), new Link({ text: "Lost password?" })]],
+    ["a span", () => [new Text({ text: "from" }), new Input(), new Text({ text: "to" }), new Input()]],
+  ])("leaves no gap between %s, and cuts none", (_, make) => {
+    const fields = make();
+    render(formOf(new Layout(), section([row("L", ...fields)])), "width: 700px");
+    const boxes = fields.map(boxOf);
+    const gaps = boxes.slice(1).map(({ left }, index) => left - boxes[index].right);
+    expect(Math.max(...gaps)).toBeLessThan(20);
+    expect(Math.min(...gaps)).toBeGreaterThan(4);
+    for (const field of fields) expect(field.getDomRef()!.scrollWidth).toBeLessThanOrEqual(boxOf(field).width + 1);
+  });
+
   it("begins an amount where the other values do", () => {
     const [text, amount] = [new Text({ text: "Ada" }), new Currency({ value: 4.5, currency: "EUR" })];
     render(formOf(new Layout(), section([row("Name", text), row("Price", amount)])), "width: 800px");

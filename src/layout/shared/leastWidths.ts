@@ -23,12 +23,14 @@ const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.MultiInput", 164],
   ["qel.m.MultiComboBox", 164],
   ["qel.m.ComboBox", 92],
+  ["qel.m.Select", 112],
   ["qel.m.SearchField", 132],
   ["qel.m.TextArea", 152],
   ["qel.ui.unified.FileUploader", 180],
   ["qel.ui.unified.Currency", 120],
   ["qel.m.RatingIndicator", 136],
   ["qel.m.Image", 88],
+  ["qel.ui.core.Icon", 24],
   ["qel.m.ObjectIdentifier", 136],
 ];
 
@@ -50,6 +52,11 @@ export function leastWidth(field: Control): number {
   if (isA(field, "qel.m.SegmentedButton")) {
     return scaled(SEGMENT * Math.max(field.getItems().length, field.getButtons().length));
   }
+  if (isA(field, "qel.m.Text") || isA(field, "qel.m.Label") || isA(field, "qel.m.Link")) {
+    return scaled(LETTER * (longestWord(field.getText()) + 1));
+  }
+  // The description takes half of it.
+  if (isA(field, "qel.m.Input") && field.getDescription()) return scaled(2 * USUAL);
   if (isA(field, "qel.m.ObjectNumber")) return scaled(LETTER * (field.getNumber() + field.getUnit()).length + 16);
   return scaled(LEAST_WIDTHS.find(([name]) => isA(field, name))?.[1] ?? USUAL);
 }

@@ -18,12 +18,21 @@ const SIZED_CLASSES = [
   "qel.ui.unified.Currency",
 ];
 
+/** What is stretched so that it can wrap, but may show less than that. */
+const TEXT_CLASSES = ["qel.m.Label", "qel.m.ObjectNumber", "qel.m.ObjectStatus", "qel.m.Text"];
+
 const hasOwnSize = (control: Control) => SIZED_CLASSES.some((name) => isA(control, name));
 
 const hasGivenWidth = (control: Control) => {
   const width = control.getMetadata().hasProperty("width") ? control.prop("width") : "none";
   return !!width && width !== "auto";
 };
+
+/** Returns whether a field would leave a gap between itself and the next, if it had a wider cell. */
+export function isNarrow(field: Control, ignoresWidths = false): boolean {
+  if (hasOwnSize(field) || TEXT_CLASSES.some((name) => isA(field, name))) return true;
+  return !ignoresWidths && field.getMetadata().hasProperty("width") && /^[\d.]+[a-z]/.test(`${field.prop("width")}`);
+}
 
 /** Gives a rendered field the width of its cell, and with `always` also one that has been given another width. */
 export function stretch(field: Control, always = false): void {

@@ -65,7 +65,7 @@ export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.l
     const source = event.srcControl;
     const parent = source.getParent();
     if (isA(parent, "qel.ui.layout.form.FormElement")) {
-      this._flowAround(parent)?.mElementFlows.get(parent)?.rearrange(event);
+      this._flowAround(parent)?.mElementFlows.get(parent)?.root.onLayoutDataChange(event);
     } else if (isA(source, "qel.ui.layout.form.FormElement")) {
       this._flowAround(source)?.onLayoutDataChange(event);
     } else {

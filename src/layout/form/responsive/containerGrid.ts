@@ -5,9 +5,10 @@ import Grid from "../../grid/Grid";
 import { RANGE_NAMES, rangeClass, rangeOfWidth } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
-import { labelAndFields, needsPanel, visibleContainers, visibleElements } from "../structure";
+import { labelAndContents } from "../cellContents";
+import { needsPanel, visibleContainers, visibleElements } from "../structure";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
-import { cellDataFor } from "./spans";
+import { cellDataFor, hasGridData } from "./spans";
 
 /** Shows the labels and fields of one form container, which stay children of their elements. */
 export interface ContainerGrid extends Grid {
@@ -26,7 +27,7 @@ const containerOf = (grid: ContainerGrid) => getCore().byId<FormContainer>(grid.
 const replacements = {
   getContent(this: ContainerGrid): Control[] {
     const container = containerOf(this);
-    return container ? visibleElements(container).flatMap(labelAndFields) : [];
+    return container ? visibleElements(container).flatMap((element) => labelAndContents(element, hasGridData)) : [];
   },
 
   _getLayoutDataForControl(this: ContainerGrid, control: Control) {

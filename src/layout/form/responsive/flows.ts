@@ -1,15 +1,15 @@
 // The flow layouts that show a form's containers and elements. Labels and fields stay children of their elements.
 
 import type Control from "../../../core/Control";
-import type { ControlEvent } from "../../../kit/events";
 import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { type Hints, hintsOf } from "../../flow/wrapping";
 import { flowDataOf } from "../../shared/layoutData";
 import { leastWidth } from "../../shared/leastWidths";
+import { cellContents, labelAndContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, labelAndFields, needsPanel, visibleElements } from "../structure";
+import { CONTAINER_MIN_WIDTH, needsPanel, visibleElements } from "../structure";
 import { fillWith } from "./entries";
 
 /** A label and its fields share a row by these weights, unless one of them has layout data. */
@@ -52,6 +52,12 @@ function fieldHints(field: Control): Hints {
   return isDefault ? { ...hints, minWidth: Math.max(hints.minWidth, leastWidth(field)) } : hints;
 }
 
+/** Returns whether an application wants more of a field than a share of the line. */
+const isArranged = (field: Control) => {
+  const { minWidth, linebreak } = hintsOf(field);
+  return linebreak || minWidth !== ResponsiveFlowLayoutData.MIN_WIDTH;
+};
+
 /** Shows one element. Several fields beside a label get a flow of their own, so that they go below it together. */
 class ElementFlow {
   readonly root: ResponsiveFlowLayout;
@@ -71,19 +77,12 @@ class ElementFlow {
   update(): void {
     const hasLabel = !!this._oElement.getLabelControl();
     this.root.toggleStyleClass("qelUiRLElementWithLabel", hasLabel);
-    if (hasLabel && this._oElement.getFields().length > 1) {
+    if (hasLabel && cellContents(this._oElement, isArranged).length > 1) {
       this._oFields ??= this._createFieldsFlow();
-      this._sizeFieldsFlow();
     } else {
       this._oFields?.destroy();
       this._oFields = undefined;
     }
-  }
-
-  /** Arranges the lines anew after the layout data of the label or of a field has changed. */
-  rearrange(event: ControlEvent): void {
-    this._sizeFieldsFlow();
-    this.root.onLayoutDataChange(event);
   }
 
   /** Adapts the lines to the present width at once, rather than at the next size report. */
@@ -93,45 +92,40 @@ class ElementFlow {
   }
 
   private _getHints(control: Control): Hints {
-    const hints = hintsOf(control);
+    const fields = this._oElement.getFields();
     const label = this._oElement.getLabelControl();
-    if (!label) return fieldHints(control);
+    const isField = fields.includes(control);
+    if (!label) return isField ? fieldHints(control) : hintsOf(control);
+
+    const hints = control === label || isField ? hintsOf(control) : groupHints(fields);
     if (flowDataOf(label)) return hints;
     const labelHints = { ...hints, minWidth: LABEL_MIN_WIDTH };
-    if (this._oElement.getFields().some(flowDataOf)) return control === label ? labelHints : hints;
+    if (fields.length === 1 && flowDataOf(fields[0])) return control === label ? labelHints : hints;
     return control === label ? { ...labelHints, weight: LABEL_WEIGHT } : { ...hints, weight: FIELDS_WEIGHT };
   }
 
   private _getItems(): Control[] {
     const label = this._oElement.getLabelControl();
-    return label && this._oFields ? [label, this._oFields] : labelAndFields(this._oElement);
+    return label && this._oFields ? [label, this._oFields] : labelAndContents(this._oElement, isArranged);
   }
 
   private _createFieldsFlow(): ResponsiveFlowLayout {
-    const flow = new ResponsiveFlowLayout({ layoutData: new ResponsiveFlowLayoutData() });
+    const flow = new ResponsiveFlowLayout();
     flow.getContent = () => this._oElement.getFields();
     flow._getHints = fieldHints;
-    flow.onLayoutDataChange = (event) => {
-      ResponsiveFlowLayout.prototype.onLayoutDataChange.call(flow, event);
-      this._sizeFieldsFlow();
-      this.root.onLayoutDataChange(event);
-    };
     this.root.addContent(flow.addStyleClass("qelUiRLElementFields"));
     return flow;
   }
+}
 
-  /** Gives the fields' flow the sum of their weights, with which it stands beside the label. */
-  private _sizeFieldsFlow(): void {
-    const group = this._oFields && flowDataOf(this._oFields);
-    if (!group) return;
-    const { WEIGHT, MIN_WIDTH } = ResponsiveFlowLayoutData;
-    const fields = this._oElement
-      .getFields()
-      .filter((field) => field.getVisible())
-      .map(flowDataOf);
-    const weight = fields.reduce((sum, data) => sum + (data?.getWeight() ?? WEIGHT), 0);
-    const minWidth = Math.max(0, ...fields.map((data) => data?.getMinWidth() ?? MIN_WIDTH));
-    group.setProperty("weight", weight, true).setProperty("minWidth", minWidth, true);
-    group.setProperty("linebreak", fields.at(0)?.getLinebreak(), true);
-  }
+/** Several fields stand beside their label with the sum of their weights. */
+function groupHints(fields: Control[]): Hints {
+  const hints = fields.filter((field) => field.getVisible()).map(hintsOf);
+  return {
+    weight: hints.reduce((sum, { weight }) => sum + weight, 0),
+    minWidth: Math.max(0, ...hints.map(({ minWidth }) => minWidth)),
+    linebreak: !!hints.at(0)?.linebreak,
+    linebreakable: true,
+    padding: true,
+  };
 }

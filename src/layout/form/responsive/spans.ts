@@ -6,6 +6,7 @@ import { clamp } from "../../../platform/numbers";
 import type GridData from "../../grid/GridData";
 import { COLUMNS, type Size, SIZES } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
+import { cellContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
@@ -17,6 +18,8 @@ const SPAN_GETTERS = {
   M: "_getEffectiveSpanMedium",
   S: "_getEffectiveSpanSmall",
 } as const;
+
+export const hasGridData = (field: Control): boolean => !!gridDataOf(field);
 
 const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
 
@@ -39,7 +42,7 @@ export function cellDataFor(layout: ResponsiveGridLayout, container: FormContain
     data._setStylesInternal(LABEL_CLASS);
     if (isScratch) data.setSpan(spanText((size) => labelSpan(layout, container, size))).setLinebreak(true);
   } else if (isScratch) {
-    const sharing = element.getFields().filter((field) => !gridDataOf(field));
+    const sharing = cellContents(element, hasGridData).filter((field) => !hasGridData(field));
     const isFirst = control === sharing[0];
     const spanFor = (size: Size) => {
       const besideLabel = (label ? ownSpan(label, size) : undefined) ?? labelSpan(layout, container, size);

@@ -8,7 +8,7 @@ import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { firstFound, type Found } from "../navigation";
-import { crowdedElements, lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
+import { fitFields, lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
 
 /** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
 @published
@@ -25,6 +25,8 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   _bLabelsAbove?: boolean;
   /** The ids of the elements whose fields stand one below the other, since a row has no room for them. @internal */
   _aCrowded?: string[];
+  /** The columns of the fields, by their ids, that need more than they were given. @internal */
+  _mWidened?: Record<string, number>;
   private _sResizeListenerId?: string | null;
 
   override onBeforeRendering(): void {
@@ -46,11 +48,14 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   }
 
   private _fitToWidth(): void {
-    const describe = () => [!!this._bStacked, !!this._bLabelsAbove, ...(this._aCrowded ?? [])].join();
+    const describe = () =>
+      JSON.stringify([!!this._bStacked, !!this._bLabelsAbove, this._aCrowded ?? [], this._mWidened ?? {}]);
     const before = describe();
     this._bStacked = lacksRoomForHalves(this);
     this._bLabelsAbove = lacksRoomForLabels(this);
-    this._aCrowded = crowdedElements(this);
+    const { crowded, widened } = fitFields(this);
+    this._aCrowded = crowded;
+    this._mWidened = widened;
     if (describe() !== before) this.invalidate();
   }
 

@@ -12,7 +12,16 @@ import { formTitleLevel } from "../titles";
 import type GridContainerData from "./GridContainerData";
 import type GridElementData from "./GridElementData";
 import type GridLayout from "./GridLayout";
-import { type Cell, cellsOf, FULL, HALF_COLUMNS, reservationAt, type ReservedCells, type Row } from "./rowCells";
+import {
+  type Cell,
+  cellsOf,
+  FULL,
+  HALF_COLUMNS,
+  reservationAt,
+  type ReservedCells,
+  type Row,
+  rowDataOf,
+} from "./rowCells";
 
 const SEPARATOR_CELL = "<td></td>";
 
@@ -155,14 +164,14 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     reserved: ReservedCells,
   ): ReservedCells {
     const container = element.getParent<FormContainer>()!;
+    const isHalved = !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid();
     const row: Row = {
-      element,
+      ...rowDataOf(element, isHalved, (control) => this.getElementData(layout, control)),
       half,
       columns,
       separator,
       reserved,
-      dataOf: (control) => this.getElementData(layout, control),
-      isHalved: !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid(),
+      widened: layout._mWidened,
       labelsAbove: !!layout._bLabelsAbove,
       isCrowded: !!layout._aCrowded?.includes(element.getId()),
     };

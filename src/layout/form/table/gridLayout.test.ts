@@ -91,7 +91,7 @@ it("puts the labels above their fields while a word lacks room beside them", asy
   const pair = () => half(row("Street and neighbourhood", field(), field()), row("Town", sized("2", 2)));
   const form = render(formOf(new GridLayout(), pair(), pair()), "width: 600px");
   flush();
-  expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "2 6- 1- 2 6-"]);
+  expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "3 5- 1- 3 5-"]);
   form.$().parent().width(1100);
   await expect.poll(() => cellsIn(form)[0]).toBe("3 2 3 1- 3 2 3");
 });
@@ -105,12 +105,12 @@ it("puts fields below each other while a row lacks room for them", async () => {
   await expect.poll(() => cellsIn(form)).toEqual(["3 1 1 3 1- 3 5"]);
 });
 
-it("puts a field below the others where its columns leave no room for letters", async () => {
-  const form = render(formOf(new GridLayout(), section([row("L", field(), sized("2"))])), "width: 320px");
-  flush();
-  expect(cellsIn(form)).toEqual(["3 13", "3- 13"]);
+it("gives a field the columns that its letters need", async () => {
+  const form = render(formOf(new GridLayout(), section([row("L", field(), sized("2")), row("L", sized("2"))])));
+  form.$().parent().width(320);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 8 5", "3 5 8-"]);
   form.$().parent().width(800);
-  await expect.poll(() => cellsIn(form)).toEqual(["3 11 2"]);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 11 2", "3 2 11-"]);
 });
 
 it("stacks halves that lack room side by side, and halves the columns of the others", async () => {

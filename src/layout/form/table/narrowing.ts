@@ -6,7 +6,7 @@ import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import { CONTAINER_MIN_WIDTH, visibleContainers, visibleElements } from "../structure";
 import type GridLayout from "./GridLayout";
-import { fieldWidths, fixedColumns, HALF_COLUMNS, LABEL_COLUMNS, type RowData } from "./rowCells";
+import { fieldWidths, fixedColumns, HALF_COLUMNS, LABEL_COLUMNS, rowDataOf } from "./rowCells";
 
 const containersOf = (layout: GridLayout) => visibleContainers(layout._getForm()!);
 
@@ -26,20 +26,24 @@ function columnWidthOf(layout: GridLayout): number {
   return (table.offsetWidth - gap) / tableColumnsOf(layout);
 }
 
-const rowDataOf = (layout: GridLayout, container: FormContainer, element: FormElement): RowData => ({
-  element,
-  isHalved: !!layout._bStacked && !isHalf(container),
-  dataOf: (control) => findLayoutData(control, "qel.ui.layout.form.GridElementData"),
-});
+const rowOf = (layout: GridLayout, container: FormContainer, element: FormElement) =>
+  rowDataOf(element, !!layout._bStacked && !isHalf(container), (control) =>
+    findLayoutData(control, "qel.ui.layout.form.GridElementData"),
+  );
 
-/** Returns whether a word of a label does not fit into its columns. */
+/** Beside a label, fields need room for more than a few words. */
+const FIELDS_MIN_WIDTH = 200;
+
+/** Returns whether a word of a label does not fit into its columns, or the fields beside the labels have little room. */
 export function lacksRoomForLabels(layout: GridLayout): boolean {
   const table = layout.getDomRef()!;
   const columnWidth = columnWidthOf(layout);
+  const rowColumns = containersOf(layout).some(isHalf) ? HALF_COLUMNS : tableColumnsOf(layout);
+  if (columnWidth * (rowColumns - LABEL_COLUMNS) < scaled(FIELDS_MIN_WIDTH)) return true;
   const lacksRoom = (container: FormContainer) =>
     visibleElements(container).some((element) => {
       const label = element.getLabelControl();
-      const columns = label && (fixedColumns(rowDataOf(layout, container, element), label) ?? LABEL_COLUMNS);
+      const columns = label && (fixedColumns(rowOf(layout, container, element), label) ?? LABEL_COLUMNS);
       return !!label && (label.getDomRef()?.offsetWidth ?? 0) > columnWidth * columns!;
     });
 
@@ -49,29 +53,38 @@ export function lacksRoomForLabels(layout: GridLayout): boolean {
   return result;
 }
 
-/** Room for some letters, which is enough where an application has set the number of columns */
-const LETTERS = 64;
+interface Fit {
+  /** The ids of the elements whose fields have no room in one row. */
+  crowded: string[];
+  /** The columns of the fields, by their ids, that need more than they were given. */
+  widened: Record<string, number>;
+}
 
-/** Returns the ids of the elements whose fields have no room in one row. */
-export function crowdedElements(layout: GridLayout): string[] {
+export function fitFields(layout: GridLayout): Fit {
+  const fit: Fit = { crowded: [], widened: {} };
   const tableColumns = tableColumnsOf(layout);
   const columnWidth = columnWidthOf(layout);
 
-  return containersOf(layout).flatMap((container) => {
-    const columns = isHalf(container) ? HALF_COLUMNS : tableColumns;
-    const isCrowded = (element: FormElement) => {
-      const row = rowDataOf(layout, container, element);
-      const [fields, label] = [element.getFields(), element.getLabelControl()];
-      if (fields.length < 2) return false;
-      const isArranged = fields.some((field) => row.dataOf(field));
-      const labelColumns = label && !layout._bLabelsAbove ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
-      return fieldWidths(row, columns - labelColumns).some(
-        ([field, share]) =>
-          field.getVisible() && share * columnWidth < (isArranged ? scaled(LETTERS) : leastWidth(field)),
+  for (const container of containersOf(layout)) {
+    for (const element of visibleElements(container)) {
+      const row = rowOf(layout, container, element);
+      const label = layout._bLabelsAbove ? null : element.getLabelControl();
+      const labelColumns = label ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
+      const free = (isHalf(container) ? HALF_COLUMNS : tableColumns) - labelColumns;
+      const fields = row.fields.filter((field) => field.getVisible());
+      const lacking = fields.filter((field) => (fixedColumns(row, field) ?? free) * columnWidth < leastWidth(field));
+      const widened = Object.fromEntries(
+        lacking.map((field) => [field.getId(), Math.min(free, Math.ceil(leastWidth(field) / columnWidth))]),
       );
-    };
-    return visibleElements(container)
-      .filter(isCrowded)
-      .map((element) => element.getId());
-  });
+
+      const widths = fieldWidths({ ...row, widened }, free);
+      const used = widths.reduce((sum, [, columns]) => sum + columns, 0);
+      const isCrowded =
+        (lacking.length > 0 && used > free) ||
+        widths.some(([field, columns]) => field.getVisible() && columns * columnWidth < leastWidth(field));
+      if (isCrowded && fields.length > 1) fit.crowded.push(element.getId());
+      else Object.assign(fit.widened, widened);
+    }
+  }
+  return fit;
 }

@@ -2,6 +2,7 @@
 
 import type Control from "../../../core/Control";
 import { log } from "../../../kit/log";
+import { cellContents } from "../cellContents";
 import type FormElement from "../FormElement";
 import type GridElementData from "./GridElementData";
 
@@ -37,9 +38,17 @@ export interface Cell {
 /** What the widths of a row's fields depend on. */
 export interface RowData {
   element: FormElement;
+  /** The fields, or the line in which they stand. */
+  fields: Control[];
   /** Whether the columns are twice as wide as those that the layout data counts. */
   isHalved: boolean;
   dataOf(control: Control): GridElementData | undefined;
+  /** The columns of the fields, by their ids, that need more than they were given. */
+  widened?: Record<string, number>;
+}
+
+export function rowDataOf(element: FormElement, isHalved: boolean, dataOf: RowData["dataOf"]): RowData {
+  return { element, fields: cellContents(element, (field) => !!dataOf(field), true), isHalved, dataOf };
 }
 
 export interface Row extends RowData {
@@ -60,7 +69,7 @@ export const reservationAt = (reserved: ReservedCells, index: number): Reservati
 };
 
 export function cellsOf(row: Row): Cell[] {
-  const fields = row.element.getFields();
+  const { fields } = row;
   const isFullSize = fields.length === 1 && row.dataOf(fields[0])?.getHCells() === FULL;
   if (isFullSize || row.labelsAbove) return cellsBelowLabel(row, isFullSize);
   return row.isCrowded && !reservationAt(row.reserved, 0) ? cellsWithNextField(row) : sharedCells(row);
@@ -71,8 +80,8 @@ const rowsFor = (controls: Control[]): ReservedCells => controls.map(() => FULL)
 
 /** Returns the cells for one field of a crowded element, beside its label or the space below that. */
 function cellsWithNextField(row: Row): Cell[] {
-  const { element, reserved } = row;
-  const [fields, label] = [element.getFields(), row.labelsAbove ? null : element.getLabelControl()];
+  const { element, fields, reserved } = row;
+  const label = row.labelsAbove ? null : element.getLabelControl();
   const isFirst = reserved[0] !== FULL;
   if (isFirst) reserved.push(...rowsFor(fields.slice(1)));
   else reserved.shift();
@@ -95,14 +104,14 @@ function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
   const columns = row.columns + Number(row.separator);
   const label = element.getLabelControl();
   if (label && reserved[0] !== FULL) {
-    reserved.push(...rowsFor(row.isCrowded ? element.getFields() : [label]));
+    reserved.push(...rowsFor(row.isCrowded ? row.fields : [label]));
     return [{ columns, className: "qelUiGridLabelFull", control: label }];
   }
 
   if (row.isCrowded) return cellsWithNextField(row);
   reserved.shift();
   if (!isFullSize) return fieldCells(row, row.columns, 0, row.separator);
-  const [field] = element.getFields();
+  const [field] = row.fields;
   const rows = row.half ? rowsOf(row, field) : 1;
   reserve(reserved, rows - 1, { columns, coversSeparator: false, labelColumns: 0 });
   return [{ columns, rows, control: field }];
@@ -149,7 +158,7 @@ function fieldCells(row: Row, free: number, labelColumns: number, separatorIsOpe
  * remainder.
  */
 export function fieldWidths(row: RowData, free: number): [Control, number][] {
-  const fields = row.element.getFields();
+  const { fields } = row;
   const fixed = fields.map((field) => fixedColumns(row, field));
   const autoColumns = fixed.reduce<number>((left, columns) => left - (columns ?? 0), free);
   const autoCount = fixed.filter((columns) => !columns).length;
@@ -172,6 +181,7 @@ function reserve(reserved: ReservedCells, rowCount: number, cell: Reservation): 
 }
 
 export function fixedColumns(row: RowData, control: Control): number | undefined {
+  if (row.widened?.[control.getId()]) return row.widened[control.getId()];
   const columns = Number(row.dataOf(control)?.getHCells()) || undefined;
   return columns && row.isHalved ? Math.ceil(columns / 2) : columns;
 }
