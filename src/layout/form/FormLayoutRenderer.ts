@@ -6,7 +6,7 @@ import type Form from "./Form";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
 import type FormLayout from "./FormLayout";
-import { labelAndFields, visibleContainers, visibleElements } from "./structure";
+import { withLabel, visibleContainers, visibleElements } from "./structure";
 import { CONTAINER_TITLE_LEVEL, type FormTitle, formTitleLevel, titleIdOf, titleLevel } from "./titles";
 
 /** Writes a form as nested blocks. The renderers of the other form layouts replace some of its steps. */
@@ -52,7 +52,7 @@ const FormLayoutRenderer = {
 
   renderElement(rm: RenderWriter, _layout: FormLayout, element: FormElement): void {
     rm.write("<div").writeElementData(element).addClass("qelUiFormElement").writeClasses().write(">");
-    for (const control of labelAndFields(element)) rm.renderControl(control);
+    for (const control of withLabel(element)) rm.renderControl(control);
     rm.write("</div>");
   },
 

@@ -24,7 +24,7 @@ export const isCollapsed = (container: FormContainer): boolean => container.getE
 /** Returns whether the responsive layouts frame the container with a panel. */
 export const needsPanel = (container: FormContainer): boolean => !!container.getTitle() || container.getExpandable();
 
-export function labelAndFields(element: FormElement): Control[] {
+export function withLabel(element: FormElement, contents: Control[] = element.getFields()): Control[] {
   const label = element.getLabelControl();
-  return label ? [label, ...element.getFields()] : element.getFields();
+  return label ? [label, ...contents] : contents;
 }

@@ -19,7 +19,13 @@ const SIZED_CLASSES = [
 ];
 
 /** What is stretched so that it can wrap, but may show less than that. */
-const TEXT_CLASSES = ["qel.m.Label", "qel.m.ObjectNumber", "qel.m.ObjectStatus", "qel.m.Text"];
+const TEXT_CLASSES = [
+  "qel.m.Label",
+  "qel.m.ObjectIdentifier",
+  "qel.m.ObjectNumber",
+  "qel.m.ObjectStatus",
+  "qel.m.Text",
+];
 
 const hasOwnSize = (control: Control) => SIZED_CLASSES.some((name) => isA(control, name));
 

@@ -5,10 +5,9 @@ import Grid from "../../grid/Grid";
 import { RANGE_NAMES, rangeClass, rangeOfWidth } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
-import { labelAndContents } from "../cellContents";
-import { needsPanel, visibleContainers, visibleElements } from "../structure";
+import { needsPanel, visibleContainers, visibleElements, withLabel } from "../structure";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
-import { cellDataFor, hasGridData } from "./spans";
+import { cellDataFor, gridContents } from "./spans";
 
 /** Shows the labels and fields of one form container, which stay children of their elements. */
 export interface ContainerGrid extends Grid {
@@ -27,7 +26,7 @@ const containerOf = (grid: ContainerGrid) => getCore().byId<FormContainer>(grid.
 const replacements = {
   getContent(this: ContainerGrid): Control[] {
     const container = containerOf(this);
-    return container ? visibleElements(container).flatMap((element) => labelAndContents(element, hasGridData)) : [];
+    return container ? visibleElements(container).flatMap((element) => withLabel(element, gridContents(element))) : [];
   },
 
   _getLayoutDataForControl(this: ContainerGrid, control: Control) {

@@ -5,11 +5,11 @@ import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { type Hints, hintsOf } from "../../flow/wrapping";
 import { flowDataOf } from "../../shared/layoutData";
-import { leastWidth } from "../../shared/leastWidths";
-import { cellContents, labelAndContents } from "../cellContents";
+import { leastWidth, scaled } from "../../shared/leastWidths";
+import { cellContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, needsPanel, visibleElements } from "../structure";
+import { CONTAINER_MIN_WIDTH, needsPanel, visibleElements, withLabel } from "../structure";
 import { fillWith } from "./entries";
 
 /** A label and its fields share a row by these weights, unless one of them has layout data. */
@@ -98,15 +98,14 @@ class ElementFlow {
     if (!label) return isField ? fieldHints(control) : hintsOf(control);
 
     const hints = control === label || isField ? hintsOf(control) : groupHints(fields);
-    if (flowDataOf(label)) return hints;
-    const labelHints = { ...hints, minWidth: LABEL_MIN_WIDTH };
+    const labelHints = { ...hints, minWidth: scaled(flowDataOf(label) ? hints.minWidth : LABEL_MIN_WIDTH) };
+    if (flowDataOf(label)) return control === label ? labelHints : hints;
     if (fields.length === 1 && flowDataOf(fields[0])) return control === label ? labelHints : hints;
     return control === label ? { ...labelHints, weight: LABEL_WEIGHT } : { ...hints, weight: FIELDS_WEIGHT };
   }
 
   private _getItems(): Control[] {
-    const label = this._oElement.getLabelControl();
-    return label && this._oFields ? [label, this._oFields] : labelAndContents(this._oElement, isArranged);
+    return withLabel(this._oElement, this._oFields ? [this._oFields] : cellContents(this._oElement, isArranged));
   }
 
   private _createFieldsFlow(): ResponsiveFlowLayout {

@@ -19,7 +19,13 @@ const SPAN_GETTERS = {
   S: "_getEffectiveSpanSmall",
 } as const;
 
-export const hasGridData = (field: Control): boolean => !!gridDataOf(field);
+/** What the fields of an element have in the narrowest range in which they stand beside their label, in pixels. */
+const LEAST_FIELDS_WIDTH = 320;
+
+const hasGridData = (field: Control) => !!gridDataOf(field);
+
+export const gridContents = (element: FormElement): Control[] =>
+  cellContents(element, hasGridData, { width: LEAST_FIELDS_WIDTH });
 
 const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
 
@@ -42,7 +48,7 @@ export function cellDataFor(layout: ResponsiveGridLayout, container: FormContain
     data._setStylesInternal(LABEL_CLASS);
     if (isScratch) data.setSpan(spanText((size) => labelSpan(layout, container, size))).setLinebreak(true);
   } else if (isScratch) {
-    const sharing = cellContents(element, hasGridData).filter((field) => !hasGridData(field));
+    const sharing = gridContents(element).filter((field) => !hasGridData(field));
     const isFirst = control === sharing[0];
     const spanFor = (size: Size) => {
       const besideLabel = (label ? ownSpan(label, size) : undefined) ?? labelSpan(layout, container, size);

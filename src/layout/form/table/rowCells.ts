@@ -48,7 +48,12 @@ export interface RowData {
 }
 
 export function rowDataOf(element: FormElement, isHalved: boolean, dataOf: RowData["dataOf"]): RowData {
-  return { element, fields: cellContents(element, (field) => !!dataOf(field), true), isHalved, dataOf };
+  return {
+    element,
+    fields: cellContents(element, (field) => !!dataOf(field), { ignoresWidths: true }),
+    isHalved,
+    dataOf,
+  };
 }
 
 export interface Row extends RowData {
