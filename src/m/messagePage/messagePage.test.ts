@@ -19,6 +19,18 @@ it("shows the library's texts once, follows its setters and relays the navigatio
   expect(navButtonPress).toHaveBeenCalledOnce();
 });
 
+it("centres its icon and its texts on one line", () => {
+  const middles = render(new MessagePage())
+    .$()
+    .find("section > *")
+    .toArray()
+    .map((part) => {
+      const { left, right } = part.getBoundingClientRect();
+      return Math.round((left + right) / 2);
+    });
+  expect(middles).toEqual(Array(3).fill(middles[0]));
+});
+
 it("changes between an icon, an image and neither", () => {
   const page = render(new MessagePage());
   const firstTags = ["/files/src/m/image/fixtures/dot.svg", "", "qel-icon://home"].map((icon) => {
