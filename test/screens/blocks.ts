@@ -53,13 +53,19 @@ const padded = (...content: Part[]): Part => ({
   content,
 });
 
-/** Boxes have no space around them, so a developer gives them some where the place has none. */
-export const withMargin =
+/** What has no space around it gets some where the place has none. */
+const withSpace =
+  (...types: string[]) =>
   (draw: Draw): Draw =>
   (pen) => {
     const part = draw(pen);
-    return ["m.VBox", "m.HBox", "m.FeedInput"].includes(part.is) ? padded(part) : part;
+    return types.includes(part.is) ? padded(part) : part;
   };
+
+const withMargin = withSpace("m.VBox", "m.HBox", "m.FeedInput");
+
+/** Pages and popups keep boxes off their edges by themselves. */
+export const free = withSpace("m.FeedInput");
 
 /** One below the other. */
 const stack = (pen: Pen, parts: Part[]): Part => (pen.chance(0.5) ? { is: "m.VBox", items: parts } : padded(...parts));

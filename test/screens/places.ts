@@ -1,6 +1,6 @@
 // Where the contents are: pages of all kinds, and what opens over them.
 
-import { bar, BLOCKS, list, SMALL_BLOCKS, toolbar, withMargin } from "./blocks.ts";
+import { bar, BLOCKS, free, list, SMALL_BLOCKS, toolbar } from "./blocks.ts";
 import { button, type Draw, FIELDS } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
@@ -22,7 +22,7 @@ export const page = (pen: Pen, content: Part[]): Part => ({
 const fullPage: Draw = (pen) =>
   page(
     pen,
-    pen.some(1, pen.pick([1, 2, 4]), () => withMargin(pen.pick(BLOCKS))(pen)),
+    pen.some(1, pen.pick([1, 2, 4]), () => free(pen.pick(BLOCKS))(pen)),
   );
 
 export const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
@@ -59,7 +59,7 @@ export const besideOpener =
 const popupContent = (pen: Pen) => ({
   title: pen.text("title"),
   ...pen.pick([
-    () => ({ content: withMargin(pen.pick(SMALL_BLOCKS))(pen) }),
+    () => ({ content: free(pen.pick(SMALL_BLOCKS))(pen) }),
     () => ({ content: pen.pick(SMALL_BLOCKS)(pen), class: "qelUiPopupWithPadding" }),
   ])(),
   ...pen.perhaps(0.3, () => ({ contentWidth: "20rem" })),
