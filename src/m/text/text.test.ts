@@ -3,6 +3,7 @@ import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import CoreTitle from "../../core/items/Title";
 import Button from "../button/Button";
+import Page from "../page/Page";
 import Toolbar from "../toolbar/Toolbar";
 import Label from "./Label";
 import Text from "./Text";
@@ -114,4 +115,7 @@ it("sizes titles, and labels that label nothing, as the heading of a transparent
   const content = [new Title(), new Label(), new Label({ labelFor: "field" })];
   render(new Toolbar({ design: "Transparent", content }));
   expect(content.map((control) => control.$().css("font-size"))).toEqual(["18px", "18px", "14px"]);
+  const status = new Label({ text: "3 orders" });
+  render(new Page({ footer: new Toolbar({ content: status }) }));
+  expect(status.$().css("font-size")).toBe("14px");
 });

@@ -6,7 +6,10 @@ import type Control from "../../core/Control";
 import Item from "../../core/items/Item";
 import Block from "../bar/fixtures/Block";
 import Button from "../button/Button";
+import CheckBox from "../checkbox/CheckBox";
 import type { ToolbarDesign } from "../enums";
+import Input from "../input/Input";
+import Link from "../link/Link";
 import SearchField from "../searchField/SearchField";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
@@ -144,6 +147,17 @@ describe("a tight toolbar", () => {
     const texts = ["All orders of the current quarter", "(128)"].map((text) => new Text({ text }));
     render(new Toolbar({ content: [...texts, new SearchField(), new Button({ text: "New" })] }), "width: 250px");
     expect([isCut(texts[1]), boxOf(texts[0]).width]).toEqual([false, 64]);
+  });
+
+  it.each<[string, () => Control, number]>([
+    ["a long check box", () => new CheckBox({ text: "I have read the terms and conditions" }), 128],
+    ["a link that may wrap", () => new Link({ text: "Show all orders of this customer", wrapping: true }), 64],
+    ["a field with its unit", () => new Input({ value: "Stuttgart", description: "EUR" }), 176],
+  ])("narrows %s on its line", (_, make, least) => {
+    const item = make();
+    const toolbar = render(new Toolbar({ content: [item, new Button({ text: "New" })] }), `width: ${least + 20}px`);
+    expect(boxOf(item).width).toBeCloseTo(least, 0);
+    expect(boxOf(item).height).toBeLessThanOrEqual(boxOf(toolbar).height);
   });
 
   it("has a shadow where there is more", async () => {
