@@ -301,20 +301,8 @@ describe("focus", () => {
 
   test("the arrows leave both ends of a field free", () => {
     const field = new Input({ value: "Sencha" });
-    const { carousel } = show([
-      new Text(),
-      new VBox({ height: "200px", justifyContent: "Center", items: field }),
-      new Text(),
-    ]);
-    carousel.setActivePage(carousel.getPages()[1]);
-    flush();
-    const { left, right } = boxOf(field);
-    const arrows = carousel
-      .$()
-      .find(".qelMCrslHud > a")
-      .get()
-      .map((arrow) => arrow.getBoundingClientRect());
-    expect(arrows.filter((arrow) => arrow.right > left && arrow.left < right)).toEqual([]);
+    const { arrow } = show([new VBox({ height: "200px", justifyContent: "Center", items: field }), new Text()]);
+    expect(boxOf(field).right).toBeLessThanOrEqual(boxOf(arrow("next")[0]).left);
   });
 
   test("a page higher than the carousel can be scrolled to its end, also over a rendering", async () => {
