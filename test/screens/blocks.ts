@@ -101,7 +101,13 @@ export const table: Draw = (pen) => {
     columns: cells.map((_, index) => ({
       is: "m.Column",
       header: { is: "m.Text", text: pen.text("label") },
-      ...(popIn && index > 1 ? { minScreenWidth: index > 3 ? "Desktop" : "Tablet", demandPopin: true } : {}),
+      ...(popIn && index > 1
+        ? {
+            minScreenWidth: index > 3 ? "Desktop" : "Tablet",
+            demandPopin: true,
+            popinDisplay: index % 2 ? "Inline" : "Block",
+          }
+        : {}),
     })),
     items: pen.some(0, 4, () => ({
       is: "m.ColumnListItem",
