@@ -15,6 +15,9 @@ const SEGMENT = 68;
 /** Some letters and an icon */
 const USUAL = 80;
 
+/** The icon that opens a value help */
+const HELP = 32;
+
 /** For a date, a token beside the text, the icons of a search field, an amount, stars, a picture or some words. What is derived comes first. */
 const LEAST_WIDTHS: [name: string, pixels: number][] = [
   ["qel.m.DateRangeSelection", 224],
@@ -55,8 +58,9 @@ export function leastWidth(field: Control): number {
   if (isA(field, "qel.m.Text") || isA(field, "qel.m.Label") || isA(field, "qel.m.Link")) {
     return scaled(LETTER * (longestWord(field.getText()) + 1));
   }
-  // The description takes half of it.
-  if (isA(field, "qel.m.Input") && field.getDescription()) return scaled(2 * USUAL);
   if (isA(field, "qel.m.ObjectNumber")) return scaled(LETTER * (field.getNumber() + field.getUnit()).length + 16);
-  return scaled(LEAST_WIDTHS.find(([name]) => isA(field, name))?.[1] ?? USUAL);
+  const listed = LEAST_WIDTHS.find(([name]) => isA(field, name))?.[1];
+  if (listed || !isA(field, "qel.m.Input")) return scaled(listed ?? USUAL);
+  // A description takes half of the width.
+  return scaled((USUAL + (field.getShowValueHelp() ? HELP : 0)) * (field.getDescription() ? 2 : 1));
 }
