@@ -60,12 +60,12 @@ export function sizeSegments(control: SegmentedButton): void {
     segmentExtra = extraWidth(root.addClass("qelMSegBTight").children().first());
     widths = contentWidths(control, segmentExtra, true);
   }
-  // A bar has room for one line only.
+  // A bar has room for one line only, and a parent without a width is yet to get one.
   const isUnreadable = control.getButtons().some((button, index) => {
     const least = button.getIcon() && button.getText() ? LEAST_WITH_ICON : LEAST_TEXT;
-    return widths[index] < Math.min(control._aButtonWidth[index], least);
+    return widths[index] < Math.min(control._aButtonWidth[index] - 2, least);
   });
-  if (isUnreadable && !control._bInsideBar) {
+  if (isUnreadable && !control._bInsideBar && roomFor(control) > 0) {
     root.addClass("qelMSegBLines").children().css("width", "");
     return;
   }
