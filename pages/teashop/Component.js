@@ -24,9 +24,10 @@ qel.ui.define(
           refreshAfterChange: false, // The service computes nothing that would have to be read again.
         });
         shop.attachRequestFailed(this.onRequestFailed, this);
+        shop.attachRequestCompleted(this.onRequestCompleted, this);
         this.setModel(shop);
         this.setModel(new ResourceModel({ bundleName: "teashop.i18n.texts" }), "i18n");
-        this.setModel(new JSONModel({ isPhone: Device.system.phone, isOffline: false }), "app");
+        this.setModel(new JSONModel({ isPhone: Device.system.phone, isOffline: false, hasFailed: false }), "app");
         this.setModel(qel.ui.getCore().getMessageManager().getMessageModel(), "messages");
 
         UIComponent.prototype.init.call(this);
@@ -57,11 +58,21 @@ qel.ui.define(
         return this.getModel("i18n").getResourceBundle().getText(key, values);
       },
 
-      /** Shows one message, however many requests fail together. */
+      /** Lets an empty list tell a failure from a service that has nothing to list. */
+      onRequestCompleted(event) {
+        this.getModel("app").setProperty("/hasFailed", !event.getParameter("success"));
+      },
+
+      /** Leads to a page if a tea does not exist. Else shows one message, however many requests fail together. */
       onRequestFailed(event) {
+        const { statusCode, statusText, message } = event.getParameter("response");
+        // Without the mock server, this page's own server knows none of the addresses.
+        if (Number(statusCode) === 404 && !this.getModel("app").getProperty("/isOffline")) {
+          this.getRouter().getTargets().display("notFound");
+          return;
+        }
         if (this.isShowingFailure) return;
         this.isShowingFailure = true;
-        const { statusText, message } = event.getParameter("response");
         MessageBox.show(this.getText("serviceFailed", statusText || message), {
           icon: MessageBox.Icon.ERROR,
           title: this.getText("serviceFailedTitle"),

@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from "playwright";
 import { afterAll, expect, it, onTestFinished } from "vitest";
+import { DEVICES } from "../support/devices";
 import { openSite, pauseBeforePresses, PHONE } from "../support/site";
 
 const site = await openSite();
@@ -76,7 +77,7 @@ it("refuses wrong entries, lists them, and forgets them and all edits on Cancel"
   await text(page, "Not saved: Enter a number").waitFor();
   await expect.poll(() => field(page, "Price").evaluate((input) => input.matches(":focus"))).toBe(true);
   await page.getByTitle("Messages").tap();
-  await expect.poll(() => page.getByRole("dialog").innerText()).toMatch(/Enter a number[^]*255|255[^]*Enter a number/);
+  await expect.poll(() => page.getByRole("dialog").innerText()).toMatch(/Price: Enter a number\s+In stock: .*255/);
   await page.getByRole("dialog").getByTitle("Close").tap();
 
   await tap(page, "Cancel");
@@ -106,6 +107,14 @@ it("reads what it has missed once the service is back", async () => {
   const page = await open();
   await text(page, "Sencha").waitFor();
   await tap(page, "Offline");
+  await page.getByPlaceholder("Search").fill("green");
+  await page.keyboard.press("Enter");
+  await tap(page, "OK");
+  await text(page, "Loading failed").waitFor();
+  await tap(page, "Offline");
+  await expectText(page, /Dragon Well[^]*Sencha/);
+
+  await tap(page, "Offline");
   await text(page, "Sencha").tap();
   await tap(page, "OK");
   await back(page);
@@ -123,16 +132,32 @@ it("leads back to the list from a page or a tea that does not exist", async () =
   await text(page, "Sencha").waitFor();
 
   await page.goto(`${site.address}pages/teashop/#/teas/99`);
-  await expectText(page, /could not carry out the request \(Not Found\)/);
-  await tap(page, "OK");
-  await text(page, "Sencha").waitFor({ state: "hidden" });
+  await text(page, "There is no such page").waitFor();
+  await text(page, "Edit").waitFor({ state: "hidden" });
   await back(page);
-  await text(page, "Sencha").waitFor();
+  await tap(page, "Offline");
+  await tap(page, "Offline");
+  await text(page, "Sencha").tap();
+  await tap(page, "Edit");
+  await expect.poll(() => field(page, "Price").inputValue()).toBe("9.80");
+  expect(await page.getByTitle("Messages").count()).toBe(0);
+});
+
+it("offers the list above each page of an upright tablet", async () => {
+  const page = await open("", {
+    ...PHONE,
+    userAgent: DEVICES.tablet.userAgent,
+    viewport: { width: 768, height: 1024 },
+  });
+  await tap(page, "Teas");
+  await text(page, "Sencha").tap();
+  await text(page, "Harbour Inn").waitFor();
 });
 
 it("shows list and tea side by side on a desktop, where another tea ends the edits", async () => {
   const page = await open("#/teas/2/edit", { viewport: { width: 1024, height: 768 } });
   await expect.poll(() => field(page, "Name").inputValue()).toBe("Darjeeling");
+  expect(await page.getByRole("button", { name: "Offline" }).count()).toBe(1);
   await field(page, "Name").fill("Mistake");
   await text(page, "Sencha").click();
   await expectText(page, /Darjeeling[^]*Harvest:\s*May 5, 2025/);

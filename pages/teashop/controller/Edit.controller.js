@@ -1,5 +1,5 @@
 // The fields write into the model, which keeps their changes pending until they are saved or discarded.
-qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
+qel.ui.define(["./Base", "qel/m/MessageToast", "qel/ui/core/LabelEnablement"], (Base, MessageToast, LabelEnablement) =>
   Base.extend("teashop.controller.Edit", {
     onInit() {
       // Edits end with the form, and also when the address leads straight to another tea's form.
@@ -19,6 +19,14 @@ qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
         this.getView().addDependent(this.messages);
       }
       this.messages.openBy(event.getSource());
+    },
+
+    /** Puts the label of the field that a message is about before it. */
+    nameField(target, message) {
+      const core = qel.ui.getCore();
+      const [fieldId] = (target ?? "").split("/");
+      const [labelId] = LabelEnablement.getReferencingLabels(core.byId(fieldId));
+      return labelId ? `${core.byId(labelId).getText()}: ${message}` : message;
     },
 
     onSave() {
@@ -48,6 +56,7 @@ qel.ui.define(["./Base", "qel/m/MessageToast"], (Base, MessageToast) =>
 
     discardEdits() {
       this.getView().getModel().resetChanges();
+      qel.ui.getCore().getMessageManager().removeAllMessages();
       this.getView().unbindElement();
     },
   }),
