@@ -174,13 +174,13 @@ export function checkLevels(sight: Sight): void {
   }
 }
 
-/** What goes below the row of a table is level with its column's title, or below that. */
+/** What goes below the row of a table is level with the colon behind its column's title, or below that. */
 export function checkPopins(sight: Sight): void {
   for (const row of sight.root.querySelectorAll(".qelMListTblSubCntRow")) {
-    const [title, value] = ["Hdr", "Val"].map((part) => row.querySelector(`:scope > .qelMListTblSubCnt${part}`));
-    if (!title || !isShown(value)) continue;
-    if (value.getBoundingClientRect().top > title.getBoundingClientRect().bottom - TOLERANCE) continue;
-    const distance = Math.round((levelOf(value) ?? 0) - (levelOf(title) ?? 0));
+    const [colon, value] = ["Spr", "Val"].map((part) => row.querySelector(`:scope > .qelMListTblSubCnt${part}`));
+    if (!colon || !isShown(value)) continue;
+    if (value.getBoundingClientRect().top > colon.getBoundingClientRect().bottom - TOLERANCE) continue;
+    const distance = Math.round((levelOf(value) ?? 0) - (levelOf(colon) ?? 0));
     if (levelOf(value) && Math.abs(distance) >= LEVEL_TOLERANCE) {
       const control = controlAround(value.querySelector("[data-qel-ui]"));
       sight.report("is not level with its column's title", control, `${distance} px`);
