@@ -8,10 +8,16 @@ import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
+import CheckBox from "../checkbox/CheckBox";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
+import Label from "../text/Label";
 import List from "../list/List";
 import Panel from "../panel/Panel";
+import ProgressIndicator from "../progressIndicator/ProgressIndicator";
+import RadioButton from "../radio/RadioButton";
+import RadioButtonGroup from "../radio/RadioButtonGroup";
+import RatingIndicator from "../rating/RatingIndicator";
 import { getScrollDelegate } from "../shared/scrolling";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
@@ -143,16 +149,24 @@ it("keeps what stands freely off its edges, alone or in a box, but no list, and 
   const style = document.head.appendChild(document.createElement("style"));
   style.textContent = ".shop { margin-inline-start: 5px }";
   const [field, button] = [new Input(), new Button({ text: "Order" })];
+  const progress = new ProgressIndicator({ width: "100%" });
   const boxed = new Input();
   const [list, own] = [new List(), new Text({ text: "Tea" }).addStyleClass("shop")];
-  const page = show({ content: [field, button, new VBox({ items: boxed }), list, own] });
+  const page = show({ content: [field, button, new VBox({ items: boxed }), progress, list, own] });
   const edges = () =>
-    [field, button, boxed, list, own].map((control) => {
+    [field, button, boxed, progress, list, own].map((control) => {
       const [inner, outer] = [control, page].map((each) => each.getDomRef()!.getBoundingClientRect());
       return [inner.left - outer.left, outer.right - inner.right].map(Math.round);
     });
-  const [first, second, third, ...others] = edges();
-  expect([first, second[0], third, others[0], others[1][0]]).toEqual([[16, 16], 16, [16, 16], [0, 0], 5]);
+  const [first, second, third, fourth, ...others] = edges();
+  expect([first, second[0], third, fourth, others[0], others[1][0]]).toEqual([
+    [16, 16],
+    16,
+    [16, 16],
+    [16, 16],
+    [0, 0],
+    5,
+  ]);
   page.addStyleClass("qelUiNoContentPadding");
   expect(edges().slice(0, 3)).toEqual([
     [0, 0],
@@ -160,6 +174,23 @@ it("keeps what stands freely off its edges, alone or in a box, but no list, and 
     [0, 0],
   ]);
   style.remove();
+});
+
+it("begins a line with each label of choices, and keeps a first text level with its button", () => {
+  const labels = ["Kind", "Size", "Rating"].map((text) => new Label({ text }));
+  const kinds = new RadioButtonGroup({
+    columns: 2,
+    buttons: ["Green", "Black"].map((text) => new RadioButton({ text })),
+  });
+  const [text, button] = [new Text({ text: "Two teas" }), new Button({ text: "Order" })];
+  const sizes = [new CheckBox({ text: "Small" }), new CheckBox({ text: "Large" })];
+  const page = show({
+    content: [text, button, labels[0], kinds, labels[1], ...sizes, labels[2], new RatingIndicator()],
+  });
+  const box = (control: Control) => control.getDomRef()!.getBoundingClientRect();
+  expect(labels.map((label) => box(label).left - box(page).left)).toEqual([16, 16, 16]);
+  const middle = (control: Control) => box(control).top + box(control).height / 2;
+  expect(Math.abs(middle(text) - middle(button))).toBeLessThan(3);
 });
 
 it("is refreshed by a pull on a phone, and loads more of its list near the end", async () => {
