@@ -176,7 +176,7 @@ it("keeps what stands freely off its edges, alone or in a box, but no list, and 
   style.remove();
 });
 
-it("begins a line with each label of choices, and keeps a first text level with its button", () => {
+it("begins a line with each label of choices, puts a first text level with its button, and a mark below a text where that does", () => {
   const labels = ["Kind", "Size", "Rating"].map((text) => new Label({ text }));
   const kinds = new RadioButtonGroup({
     columns: 2,
@@ -191,6 +191,11 @@ it("begins a line with each label of choices, and keeps a first text level with 
   expect(labels.map((label) => box(label).left - box(page).left)).toEqual([16, 16, 16]);
   const middle = (control: Control) => box(control).top + box(control).height / 2;
   expect(Math.abs(middle(text) - middle(button))).toBeLessThan(3);
+
+  const [note, mark] = [new Text({ text: "Two teas" }), new CheckBox({ text: "As a gift" })];
+  page.addContent(new VBox({ items: [note, mark] }));
+  flush();
+  expect(mark.getDomRef()!.firstElementChild!.getBoundingClientRect().left).toBe(box(note).left);
 });
 
 it("is refreshed by a pull on a phone, and loads more of its list near the end", async () => {
