@@ -1,7 +1,15 @@
 import Popup, { type PopupPosition } from "../../core/popup/Popup";
 import type { Size } from "../../core/ResizeHandler";
 import Device from "../../kit/Device";
-import { fullHeight, isOutOfFlow, resolvePercentage, sumOfStyles, windowHeight, windowWidth } from "../shared/popups";
+import {
+  fullHeight,
+  isOutOfFlow,
+  resolvePercentage,
+  sizeByContent,
+  sumOfStyles,
+  windowHeight,
+  windowWidth,
+} from "../shared/popups";
 import type Dialog from "./Dialog";
 import { TITLE_CLASS } from "./header";
 
@@ -21,14 +29,17 @@ export function setDimensions(dialog: Dialog, { width, height }: Size): void {
   const isStretched = dialog.getStretch() && !dialog._bMessageType;
   const room = { width, height, maxWidth: width - dialog._iHMargin, maxHeight: height - dialog._iVMargin, isStretched };
 
-  // A former `left` would limit the width that the content can claim.
-  const root = dialog.$().css({ width: "", height: "", minWidth: "", maxWidth: "", maxHeight: "", left: "" });
-  dialog._$scrollPane.css("width", "");
-  root.toggleClass("qelMDialogStretched", isStretched);
-  root.css(Device.system.phone ? phoneBox(room) : wideBox(room, Boolean(dialog._bMessageType)));
+  const root = dialog.$();
+  sizeByContent(root, room.maxWidth, () => {
+    // A former `left` would limit the width that the content can claim.
+    root.css({ width: "", height: "", minWidth: "", maxWidth: "", maxHeight: "", left: "" });
+    dialog._$scrollPane.css("width", "");
+    root.toggleClass("qelMDialogStretched", isStretched);
+    root.css(Device.system.phone ? phoneBox(room) : wideBox(room, Boolean(dialog._bMessageType)));
 
-  dialog._$content.css({ width: "", height: "", maxHeight: "" });
-  setContentWidth(dialog, room);
+    dialog._$content.css({ width: "", height: "", maxHeight: "" });
+    setContentWidth(dialog, room);
+  });
   // Only now is it known on how many lines the buttons stand.
   const contentMaxHeight = (isStretched ? height : room.maxHeight) - heightAroundContent(dialog);
   setContentHeight(dialog, room, Math.max(contentMaxHeight, 0));

@@ -4,7 +4,7 @@ import type { Size } from "../../core/ResizeHandler";
 import { isPageRTL } from "../../kit/core";
 import { pixelsPerRem } from "../../kit/dom";
 import type { ElementSet } from "../../platform/dom";
-import { isOutOfFlow, resolvePercentage, windowHeight, windowWidth } from "../shared/popups";
+import { isOutOfFlow, resolvePercentage, sizeByContent, windowHeight, windowWidth } from "../shared/popups";
 import { clearArrow } from "./arrow";
 import { barsHeight, boxOf, leastSize, openerBox, TABLES } from "./measuring";
 import type Popover from "./Popover";
@@ -23,6 +23,13 @@ const sumOfLengths = (node: ElementSet, ...names: string[]) =>
 
 /** Gives the popover its natural size again, also if it is hidden because it has yet to fade in. */
 export function clearStyles(popover: Popover): void {
+  const isSizedByContent = popover._arrowOffset !== 0 && !popover.getContentWidth();
+  if (!isSizedByContent) return applyNaturalSize(popover);
+  const limit = windowWidth() - popover._marginLeft - popover._marginRight;
+  sizeByContent(popover.$(), limit, () => applyNaturalSize(popover));
+}
+
+function applyNaturalSize(popover: Popover): void {
   const pane = popover.$("scroll");
   popover.$().css("overflow", "");
   const paneSize = isOutOfFlow(pane) ? { width: pane.outerWidth(true), height: pane.outerHeight(true) } : undefined;
@@ -108,7 +115,7 @@ function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean):
   const bottom = view.height - bounds.bottom;
 
   const natural = boxOf(popover.getDomRef());
-  if (natural.width > bounds.right - left) root.css({ left, right, minWidth: "" });
+  if (natural.width > bounds.right - left) root.css({ left, right, minWidth: bounds.right - left });
   else if (natural.left < left) root.css(isRTL ? { left, right: "" } : { left });
   else if (natural.left + natural.width > bounds.right) root.css({ left: "", right });
 

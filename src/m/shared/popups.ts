@@ -102,6 +102,17 @@ export function resolvePercentage(size: string, base: number): string {
 /** Tells whether the way of scrolling has taken the pane out of the flow, so that it no longer sizes what is around it. */
 export const isOutOfFlow = (scrollPane: ElementSet): boolean => scrollPane.css("position") === "absolute";
 
+/**
+ * Sizes a popup that takes its width from its content. Content that arranges itself by its own width may claim less in a
+ * wider popup, and more again in a narrower one. So the popup only widens, as far as `limit` allows, until it is rendered
+ * anew. Its minimal width tells how wide it has been.
+ */
+export function sizeByContent(root: ElementSet, limit: number, applySize: () => void): void {
+  const former = parseFloat(root.get(0)?.style.minWidth ?? "") || 0;
+  applySize();
+  root.css("minWidth", Math.max(root.outerWidth() ?? 0, Math.min(former, limit)));
+}
+
 // Content
 
 /** Returns the content's only control, looking through views, or null if there is not exactly one. */
