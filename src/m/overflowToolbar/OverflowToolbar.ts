@@ -26,11 +26,11 @@ export type ToolbarMethod =
   | "removeAllContent"
   | "destroyContent";
 
-/** Tells whether a control may follow the buttons into the sheet. Nobody loses the field they are typing into. */
+/** Tells whether a field or label may follow the buttons into the sheet. Nobody loses the field they are typing into. */
 function mayLeave(control: Control): boolean {
   const hints = control.getLayoutData();
   const isPinned = isA(hints, "qel.m.OverflowToolbarLayoutData") && !hints.getMoveToOverflow();
-  return isField(control) && control.getVisible() && !isPinned && !control.getDomRef()?.matches(":focus-within");
+  return control.getVisible() && !isPinned && !control.getDomRef()?.matches(":focus-within");
 }
 
 /** What may change an item's width without a change of its properties, as when a select's entries arrive late. */
@@ -279,20 +279,28 @@ export default class OverflowToolbar extends declareClass(Toolbar, "qel.m.Overfl
     return { leaving, fits: needed <= room };
   }
 
-  /** Chooses the fields that have no room even if all that is left shrinks. The first ones stay. */
+  /** Chooses the fields that have no room even if all that is left shrinks. The first ones stay. A label goes with its field. */
   private _chooseFields(room: number, hasOverflowButton: boolean): Control[] {
-    const fields = [...this._mLeastSizes.keys()].filter(mayLeave);
+    const staying = [...this._mLeastSizes.keys()];
+    const content = this.getContent();
+    const fields = staying
+      .filter((control) => isField(control) && mayLeave(control))
+      .map((field) => {
+        const before = content[content.indexOf(field) - 1];
+        return isA(before, "qel.m.Label") && mayLeave(before) ? [before, field] : [field];
+      });
     const widthOf = (controls: Control[]) =>
       controls.reduce((sum, control) => sum + (this._mLeastSizes.get(control) ?? 0), 0);
-    const all = widthOf([...this._mLeastSizes.keys()]);
+    const all = widthOf(staying);
     if (!hasOverflowButton && all <= room) return [];
 
-    let taken = all - widthOf(fields) + this._getOverflowButtonSize();
-    return fields.filter((field) => {
-      const fits = taken + widthOf([field]) <= room;
-      if (fits) taken += widthOf([field]);
+    let taken = all - widthOf(fields.flat()) + this._getOverflowButtonSize();
+    const leaving = fields.filter((field) => {
+      const fits = taken + widthOf(field) <= room;
+      if (fits) taken += widthOf(field);
       return !fits;
     });
+    return leaving.flat();
   }
 
   /** Closes the sheet, takes all buttons back from it and removes the items' shrink marks. */

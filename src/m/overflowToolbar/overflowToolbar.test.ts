@@ -12,7 +12,10 @@ import Dialog from "../dialog/Dialog";
 import Page from "../page/Page";
 import Popover from "../popover/Popover";
 import SearchField from "../searchField/SearchField";
+import SegmentedButton from "../segmentedButton/SegmentedButton";
+import SegmentedButtonItem from "../segmentedButton/SegmentedButtonItem";
 import Select from "../select/Select";
+import Label from "../text/Label";
 import Text from "../text/Text";
 import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
@@ -275,6 +278,25 @@ it("moves the fields that have no room, and leaves the sheet open while they are
   toolbar._doLayout();
   flush();
   expect([toolbar._getVisibleContent().length, search.getDomRef()?.parentElement]).toEqual([5, toolbar.getDomRef()]);
+});
+
+it("moves a field's label with the field, so that a title does not run under the overflow button", async () => {
+  const [title, label, field] = [new Title({ text: "Open orders" }), new Label({ text: "Supplier" }), new Select()];
+  const toolbar = create(150, [title, label, field]);
+  expect(toolbar._getVisibleContent()).toEqual([title]);
+  expect(toolbar.getDomRef()!.scrollWidth).toBe(158);
+  await openSheet(toolbar);
+  expect(label.getDomRef()!.nextElementSibling).toBe(field.getDomRef());
+});
+
+it("keeps segments with a small width off what follows", () => {
+  const items = ["Fiscal year", "Week", "Quarter", "Month"].map(
+    (text) => new SegmentedButtonItem({ text, icon: text === "Month" ? "qel-icon://alert" : "" }),
+  );
+  const segments = new SegmentedButton({ width: "200px", items });
+  create(600, [segments, button("A")]);
+  const last = segments.getDomRef()!.lastElementChild!;
+  expect(boxOf(last).right).toBeLessThanOrEqual(boxOf(segments.getDomRef()!).right);
 });
 
 it("makes room for a select whose items arrive late", async () => {
