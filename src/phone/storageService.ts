@@ -52,7 +52,7 @@ function answer(items: StoredItem[]): TodoItem[] {
 }
 
 /** For so many milliseconds after a change, other tabs may still read the former list. */
-const NEWS_DELAY_MS = 20;
+const NEWS_DELAY_MS = 50;
 
 /** Runs a change while no other tab makes one, as of two at the same moment only one would last. */
 async function alone<Result>(work: () => Result): Promise<Result> {

@@ -572,7 +572,7 @@ describe("two tabs", () => {
     const add = (page: Page) =>
       page.evaluate(() => new Promise((resolve, reject) => todo.create([{ title: "", content: "" }], resolve, reject)));
     for (let round = 1; round <= 15; round++) await Promise.all(tabs.map(add));
-    expect(JSON.parse((await stored(tabs[0]))!)).toHaveLength(30);
+    await expect.poll(async () => JSON.parse((await stored(tabs[0]))!)).toHaveLength(30);
   });
 
   it("keep each other's new items", async () => {

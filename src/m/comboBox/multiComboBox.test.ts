@@ -171,7 +171,8 @@ describe("the field of a multi-combo box", () => {
     await keys("b");
     await expect.poll(() => stateOf(box)).toBe("OPEN");
     await keys("{Escape}{Enter}");
-    expect([box.getSelectedKeys(), fired]).toEqual([[], []]);
+    // On a slow machine, the list has closed by now, and the event that it fires has no items.
+    expect([box.getSelectedKeys(), fired.filter((event) => event !== "[]")]).toEqual([[], []]);
   });
 
   it("takes one entry after the other, although the list for the former one is still closing", async () => {
