@@ -565,7 +565,6 @@ export default class MultiComboBox extends declareClass(ComboBoxBase, "qel.m.Mul
   override onfocusin(event: ControlEvent): void {
     this.addStyleClass(FOCUSED);
     if (this.isOpenArea(event.target)) this.focus();
-    if (event.target === this.getDomRef("inner")) this._setContainerSizes();
     if (!this.isOpen()) this.openValueStateMessage();
   }
 

@@ -215,12 +215,8 @@ describe("the field of a multi-combo box", () => {
     expect([rowOf("Date").getSelected(), box.hasStyleClass("qelMMultiComboBoxHasToken")]).toEqual([false, false]);
   });
 
-  it("has room for four letters however many tokens there are, which get it while nobody types", () => {
+  it("keeps room for four letters however many tokens there are", () => {
     const { box } = setUp({ width: "200px", selectedKeys: TEXTS });
-    const tokenRoom = () => boxOf(box._oTokenizer!).width;
-    const roomAtRest = tokenRoom();
-    box.focus();
-    expect(tokenRoom()).toBeLessThan(roomAtRest - 40);
     const [border, field] = ["border", "inner"].map((part) => boxOf(box.getDomRef(part)));
     expect(field.width).toBeGreaterThan(86);
     expect(field.right).toBeCloseTo(border.right - 1, 0);

@@ -69,18 +69,16 @@ export function isNextToCaret(box: MultiComboBox, { target }: ControlEvent): boo
   return box._acceptsInput() && box._hasTokens() && target === field && field.selectionEnd === 0;
 }
 
-/** Divides the width: the arrow and the text, once the field has the focus, get what they need, and the tokens scroll in the rest. */
+/** Divides the width: the typed text and the arrow get what they need, and the tokens scroll in the rest. */
 export function shareWidth(box: MultiComboBox): void {
   const available = box.$("border").width() ?? 0;
   const tokenizer = box._oTokenizer;
   if (available <= 0 || !tokenizer) return;
 
   const shadow = box.$().children(".qelMMultiComboBoxShadowDiv").text(box.getValue());
-  const arrowWidth = box.$("arrow").outerWidth(true) ?? 0;
-  const tokenWidth = tokenizer.getScrollWidth();
-  const hasText = box.getValue() || !box._hasTokens() || document.activeElement === box.getDomRef("inner");
-  const leastInputWidth = arrowWidth + (hasText ? (shadow.outerWidth() ?? 0) : 0);
+  const leastInputWidth = (shadow.outerWidth() ?? 0) + (box.$("arrow").outerWidth(true) ?? 0);
   const tokenRoom = available - leastInputWidth;
+  const tokenWidth = tokenizer.getScrollWidth();
 
   if (tokenWidth > tokenRoom) tokenizer.setPixelWidth(Math.max(tokenRoom, 0));
   else tokenizer.$().css("width", "");
