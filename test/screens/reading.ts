@@ -80,8 +80,6 @@ function breaksShortWord(text: Text, lines: Box[]): boolean {
 export function checkFields(sight: Sight): void {
   for (const input of sight.root.querySelectorAll<HTMLElement>(TYPED_INTO)) {
     if (!isShown(input) || isOnOtherPage(input)) continue;
-    // Until somebody types there, the room is for the tokens.
-    if (input.matches(".qelMMultiComboBoxHasToken input:not(:focus)")) continue;
     const room = widthOf(contentBox(input));
     if (room < LEAST_FIELD)
       sight.report("has no room for four letters", controlAround(input), `${Math.round(room)} px`);
