@@ -3,8 +3,10 @@ import { type BindingInfo, findPropertyBindingInfo, getPartBinding } from "../..
 import type ManagedObject from "../../base/ManagedObject";
 import { log } from "../../kit/log";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
+import FormatException from "../../model/FormatException";
 import type Model from "../../model/Model";
 import { memberOf, segmentsOf } from "../../model/paths";
+import type PropertyBinding from "../../model/PropertyBinding";
 import type SimpleType from "../../model/SimpleType";
 import type Core from "../Core";
 import IconPool from "../icon/IconPool";
@@ -52,24 +54,43 @@ const faultsOf = (object: ManagedObject): Fault[] => [
 
 function typeFaultsOf(object: ManagedObject): Fault[] {
   return Object.keys(object.mBindingInfos).flatMap((setting) =>
-    typesOf(object, setting).flatMap((type) => {
+    typedBindingsOf(object, setting).flatMap(({ binding, type }) => {
       const typeName = type.getMetadata().getName();
       const unknown = [
         ...unknownConstraintsOf(type, typeName).map((name) => `constraint "${name}"`),
         ...unknownOptionsOf(type, typeName).map((name) => `format option "${name}"`),
       ];
-      return unknown.map((name) => ({
+      const faults = unknown.map((name) => [name, `has a ${name}, which ${typeName} does not know`]);
+      const failure = findFormatFailure(binding, type);
+      if (failure) faults.push(["value", `stays empty: ${failure}`]);
+      return faults.map(([name, text]) => ({
         what: [object.getMetadata().getName(), setting, typeName, name].join(),
-        text: `"${setting}" of ${object.toString()} has a ${name}, which ${typeName} does not know`,
+        text: `"${setting}" of ${object.toString()} ${text}`,
       }));
     }),
   );
 }
 
-function typesOf(object: ManagedObject, setting: string): SimpleType[] {
+function typedBindingsOf(object: ManagedObject, setting: string) {
   const info = findPropertyBindingInfo(object, setting);
-  const bindings = [info?.binding, ...(info?.parts.map((_, index) => getPartBinding(info, index)) ?? [])];
-  return [...new Set(bindings.flatMap((binding) => binding?.getType() ?? []))];
+  const parts = info?.parts.map((_, index) => getPartBinding(info, index)) ?? [];
+  return [...new Set([info?.binding, ...parts])].flatMap((binding) => {
+    const type = binding?.getType();
+    return binding && type ? [{ binding, type }] : [];
+  });
+}
+
+/** Tells why the type cannot show what the model has. */
+function findFormatFailure(binding: PropertyBinding, type: SimpleType): string | undefined {
+  const value = binding.getValue();
+  try {
+    type.formatValue(value, binding.sInternalType ?? "any");
+    return undefined;
+  } catch (error) {
+    if (!(error instanceof FormatException)) return undefined;
+    const needsSource = typeof value === "string" && isA(type, "qel.ui.model.type.Date") && !type.oFormatOptions.source;
+    return needsSource ? `${error.message}. A date kept as a text needs the format option "source"` : error.message;
+  }
 }
 
 /** An application's own type may know any constraint. */
@@ -146,8 +167,8 @@ function isInAnyRecord(data: unknown, [name, ...rest]: string[]): boolean {
 }
 
 /**
- * In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake, and of
- * constraints, format options and routers that have no effect.
+ * In debug mode, warns of shown elements whose bindings or icons find nothing, as after a spelling mistake, of values that
+ * their type cannot show, and of constraints, format options and routers that have no effect.
  */
 const BindingCheck = {
   start(core: Core): void {

@@ -4,6 +4,7 @@ import BindingParser from "../../base/BindingParser";
 import { log } from "../../kit/log";
 import { resources } from "../../kit/resources";
 import Button from "../../m/button/Button";
+import Input from "../../m/input/Input";
 import List from "../../m/list/List";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import Text from "../../m/text/Text";
@@ -89,6 +90,20 @@ it("names constraints and format options that a type does not know, but none of 
     '"text" of Element qel.m.Text#t1 has a constraint "maximum", which qel.ui.model.odata.type.Int32 does not know',
     known("minLength", "type.Float"),
     known("minDecimals", "type.Float"),
+  ]);
+});
+
+it("tells why a field stays empty whose type cannot show what the model has", () => {
+  const day = (formatOptions?: object) => ({ path: "/day", type: "qel.ui.model.type.Date", formatOptions });
+  const bindings = [
+    day(),
+    day({ source: { pattern: "dd.MM.yyyy" } }),
+    { path: "/day", type: "qel.ui.model.type.String" },
+  ];
+  const model = new JSONModel({ day: "11.01.2027" });
+  const fields = bindings.map((value, index) => render(new Input(`f${index}`, { value }).setModel(model)));
+  expect(BindingCheck.findFaults(fields).map(({ text }) => text)).toEqual([
+    expect.stringMatching(/^"value" of Element qel\.m\.Input#f0 stays empty: .*11\.01\.2027.*"source"$/),
   ]);
 });
 
