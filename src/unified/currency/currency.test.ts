@@ -25,9 +25,9 @@ it("tells a missing bound amount from zero", () => {
   const shownFor = (value: number | undefined) => {
     model.setData({ amount: value });
     flush();
-    return amount.getDomRef()!.innerText;
+    return amount.getDomRef()!.innerText.replace(/\s/g, "");
   };
-  expect([undefined, 0].map(shownFor)).toEqual(["", "0.00\u2007€"]);
+  expect([undefined, 0].map(shownFor)).toEqual(["", "0.00€"]);
 });
 
 it.each([false, true])("lines the amounts of a table column up at the decimal separator (RTL: %s)", async (rtl) => {
@@ -47,6 +47,17 @@ it.each([false, true])("lines the amounts of a table column up at the decimal se
   });
   // Fonts differ a little in their spaces; a missing place would make several pixels.
   expect(Math.max(...wholeNumberEnds) - Math.min(...wholeNumberEnds)).toBeLessThan(2);
+});
+
+it("gives up the room for a currency before that for a digit", () => {
+  const linesIn = (width: number) => {
+    const amount = new Currency({ value: 123456, currency: "EUR" });
+    render(amount, `width: ${width}px`);
+    const [value, currency] = amount.$().find(".qelUiUfdCurrencyValue, .qelUiUfdCurrencyCurrency");
+    expect(value.scrollWidth).toBeLessThanOrEqual(value.clientWidth);
+    return currency.offsetTop > value.offsetTop ? 2 : 1;
+  };
+  expect([200, 110, 90].map(linesIn)).toEqual([1, 1, 2]);
 });
 
 it("keeps all digits in a narrow column, and begins beside its label in a form", () => {
