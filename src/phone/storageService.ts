@@ -12,7 +12,11 @@ export interface TodoItem {
 
 type StoredItem = Required<TodoItem>;
 
+/** Where earlier versions kept the whole list, as one text. */
 export const STORAGE_KEY = "TOLVICStorage.items";
+
+/** Begins the key of each item. Each has its own, so that tabs that add at the same moment don't overwrite each other. */
+const ITEM_KEY = "TOLVICStorage.item.";
 
 /** The list of the last answer. Its positions are the ones that the page means. */
 let lastAnswer: StoredItem[] | undefined;
@@ -35,12 +39,35 @@ function itemAt(known: StoredItem[], position: unknown): StoredItem {
   return known[position];
 }
 
-/** Reads the stored items. One without a key takes its position for one, on which all tabs agree. */
+/** The item's place in the list. Two tabs may give the same one. */
+const placeOf = ({ key }: StoredItem) => parseInt(key.slice(ITEM_KEY.length), 10);
+
+function store({ key, title, content }: StoredItem): void {
+  localStorage.setItem(key, JSON.stringify({ title, content }));
+}
+
+/**
+ * Moves the items of an earlier version's list to keys of their own. It does so one by one, as the store may be nearly full,
+ * and from the end, so that tabs that start at the same moment agree on the keys.
+ */
+function adoptList(): void {
+  const list = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "[]") as Partial<StoredItem>[];
+  const items = list.map((record, place) => ({
+    ...itemFrom(record),
+    key: `${ITEM_KEY}${place}-${record.key ?? ""}`,
+  }));
+  while (items.length > 0) {
+    store(items.pop()!);
+    localStorage.setItem(STORAGE_KEY, JSON.stringify(list.slice(0, items.length)));
+  }
+}
+
 function read(): StoredItem[] {
-  const text = localStorage.getItem(STORAGE_KEY) ?? "[]";
   try {
-    const records = JSON.parse(text) as Partial<StoredItem>[];
-    return records.map((record, position) => ({ ...itemFrom(record), key: record.key ?? String(position) }));
+    adoptList();
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith(ITEM_KEY));
+    const items = keys.map((key) => ({ ...itemFrom(JSON.parse(localStorage.getItem(key)!)), key }));
+    return items.sort((one, other) => placeOf(one) - placeOf(other) || (one.key < other.key ? -1 : 1));
   } catch (cause) {
     throw new Error("The stored items cannot be read", { cause });
   }
@@ -51,34 +78,18 @@ function answer(items: StoredItem[]): TodoItem[] {
   return items.map((item) => Object.defineProperty(itemFrom(item), "key", { value: item.key }));
 }
 
-/** For so many milliseconds after a change, other tabs may still read the former list. */
-const NEWS_DELAY_MS = 50;
-
-/** Runs a change while no other tab makes one, as of two at the same moment only one would last. */
-async function alone<Result>(work: () => Result): Promise<Result> {
-  // Only secure pages have locks.
-  if (!("locks" in navigator)) return work();
-  return navigator.locks.request(STORAGE_KEY, async () => {
-    const result = work();
-    await new Promise((resolve) => setTimeout(resolve, NEWS_DELAY_MS));
-    return result;
-  });
-}
-
 /**
- * Makes an action that reads afresh, so that another tab's change is kept, and stores only if every step succeeds. A page
- * hears of other tabs' changes between two tasks, and so not while a prompt is open: this must be a task of its own.
+ * Makes an action that reads afresh, so that another tab's change is kept. A page hears of other tabs' changes between two
+ * tasks, and so not while a prompt is open: this must be a task of its own.
  */
 function change(edit: (items: StoredItem[], args: unknown[], known: StoredItem[]) => void): Service[string] {
   return (args) => {
     const known = lastAnswer;
-    const work = () => {
+    return () => {
       const items = read();
       edit(items, args, known ?? items);
-      localStorage.setItem(STORAGE_KEY, JSON.stringify(items));
-      return items;
+      return answer(items);
     };
-    return async () => answer(await alone(work));
   };
 }
 
@@ -87,7 +98,13 @@ export const storageService: Service = {
   get: () => () => answer(read()),
 
   create: change((items, [item]) => {
-    items.push({ ...itemFrom(item), key: crypto.getRandomValues(new Uint32Array(2)).join("-") });
+    const place = items.length > 0 ? placeOf(items.at(-1)!) + 1 : 0;
+    const added = {
+      ...itemFrom(item),
+      key: `${ITEM_KEY}${place}-${crypto.getRandomValues(new Uint32Array(2)).join("-")}`,
+    };
+    store(added);
+    items.push(added);
   }),
 
   // Another tab may have removed the item already.
@@ -95,6 +112,7 @@ export const storageService: Service = {
     const { key } = itemAt(known, position);
     const index = items.findIndex((item) => item.key === key);
     if (index >= 0) items.splice(index, 1);
+    localStorage.removeItem(key);
   }),
 
   // What the page leaves as it was, another tab may have changed.
@@ -103,7 +121,7 @@ export const storageService: Service = {
     const { title, content } = itemFrom(item);
     const edits = { ...(title !== old.title && { title }), ...(content !== old.content && { content }) };
     const current = items.find(({ key }) => key === old.key);
-    if (current) Object.assign(current, edits);
+    if (current) store(Object.assign(current, edits));
     else if (Object.keys(edits).length > 0) throw new Error("The item has been removed in another tab");
   }),
 };

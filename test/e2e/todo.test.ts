@@ -31,7 +31,14 @@ async function open(context: BrowserContext, address = ""): Promise<Page> {
 
 const button = (page: Page | Locator, text: string) => page.locator("button", { hasText: text });
 const arrows = (page: Page) => page.locator(".qelMPanelExpandableIcon");
-const stored = (page: Page) => page.evaluate((key) => localStorage.getItem(key), STORAGE_KEY);
+/** All that the storage service keeps, as text. */
+const stored = (page: Page) =>
+  page.evaluate(() => {
+    const entries = Object.entries(localStorage).filter(([key]) => key.startsWith("TOLVICStorage"));
+    return entries.flat().join("\n");
+  });
+const storedItems = (page: Page) =>
+  page.evaluate(() => new Promise<TodoItem[]>((resolve, reject) => todo.get(resolve, reject)));
 const elementCount = (page: Page) =>
   page.evaluate(
     () =>
@@ -144,7 +151,7 @@ it.each([
     await page.reload();
     await expectTitles(page, titles);
     if (!keys) await page.evaluate(forgetKeys);
-    await store([...titles, ...added].map(item));
+    await store(added.map((title, index) => ({ ...item(title), key: `other-${index}` })));
     const remove = button(page, "Remove").first();
     await remove.tap({ trial: true });
     const { x, y } = (await remove.boundingBox())!;
@@ -325,8 +332,7 @@ describe("an edit", () => {
       [typed, lineBreak],
     );
     await button(page, "Edit").click();
-    await expect.poll(() => stored(page)).toContain("key");
-    expect(JSON.parse((await stored(page))!)[0]).toMatchObject({ title, content: typed + content });
+    await expect.poll(() => storedItems(page)).toEqual([{ title, content: typed + content }]);
   });
 
   it("of a long text may go on behind what the prompt shows", async () => {
@@ -336,7 +342,7 @@ describe("an edit", () => {
       window.prompt = (_question, offer) => `${offer} and more`;
     });
     await button(page, "Edit").click();
-    await expect.poll(async () => JSON.parse((await stored(page))!)[0].content).toBe(`${content} and more`);
+    await expect.poll(async () => (await storedItems(page))[0].content).toBe(`${content} and more`);
   });
 
   it("that cannot be stored is reported", async () => {
@@ -566,13 +572,24 @@ describe("on a phone that takes its time", () => {
 });
 
 describe("two tabs", () => {
-  it("keep all items that they add at the same moment", async () => {
-    const context = await newContext();
-    const tabs = [await open(context), await open(context)];
+  it("keep all items that they add at the same moment, and those of an earlier version's list", async () => {
+    const old = Array.from({ length: 50 }, (_, index) => item(`Old ${index}`));
+    const context = await newContext({}, old);
+    const tabs = await Promise.all([open(context), open(context)]);
     const add = (page: Page) =>
-      page.evaluate(() => new Promise((resolve, reject) => todo.create([{ title: "", content: "" }], resolve, reject)));
-    for (let round = 1; round <= 15; round++) await Promise.all(tabs.map(add));
-    await expect.poll(async () => JSON.parse((await stored(tabs[0]))!)).toHaveLength(30);
+      page.evaluate(() =>
+        Promise.all(
+          Array.from({ length: 50 }, (_, index) => {
+            const item = { title: `New ${index}`, content: "" };
+            return new Promise((resolve, reject) => todo.create([item], resolve, reject));
+          }),
+        ),
+      );
+    await Promise.all(tabs.map(add));
+    await expect.poll(() => storedItems(tabs[0])).toHaveLength(150);
+    const items = await storedItems(tabs[0]);
+    expect(items.slice(0, 50)).toEqual(old);
+    await expect.poll(() => storedItems(tabs[1])).toEqual(items);
   });
 
   it("keep each other's new items", async () => {
@@ -685,7 +702,7 @@ describe("the storage service", () => {
       for (const args of cases) expect(await outcome(page, action, args), `${action} ${args}`).toBe("error");
     }
     expect(await outcome(page, "get", [])).toBe("success");
-    expect(await stored(page)).toBe(JSON.stringify([item("Tea")]));
+    expect(await storedItems(page)).toEqual([item("Tea")]);
   });
 
   it("removes one item when the same position is sent twice before the answer", async () => {
@@ -701,12 +718,12 @@ describe("the storage service", () => {
     const page = await open(await newContext());
     await page.evaluate(() => localStorage.setItem("ballast", "x".repeat(5_200_000)));
     expect(await outcome(page, "create", [item("x".repeat(50_000))])).toBe("error");
-    expect(await stored(page)).toBe("[]");
+    expect(await storedItems(page)).toEqual([]);
   });
 
   it.each(["{broken", '{"a":1}', '[{"title":1}]'])("never overwrites the unreadable %s", async (text) => {
     const page = await open(await newContext({}, text));
     expect(await outcome(page, "create", [item("Tea")])).toBe("error");
-    expect(await stored(page)).toBe(text);
+    expect(await stored(page)).toBe(`${STORAGE_KEY}\n${text}`);
   });
 });
