@@ -147,8 +147,8 @@ describe("orientation and size", () => {
     await expect.poll(() => events).toEqual(["portrait", "400x600"]);
   });
 
-  it("are not misled by a phone's keyboard", async () => {
-    const { device, resizeTo, window } = await boot({
+  it("are not misled by a phone's keyboard, nor by a browser that tells of no rotation", async () => {
+    const { device, resizeTo } = await boot({
       device: "phone",
       prepare: (view) => Object.assign(view, { orientation: 0, onorientationchange: null }),
     });
@@ -156,7 +156,8 @@ describe("orientation and size", () => {
     await resizeTo(360, 300);
     expect(events).toEqual(["360x300"]);
     await resizeTo(640, 150);
-    window.dispatchEvent(new Event("orientationchange"));
     await expect.poll(() => events).toEqual(["360x300", "landscape", "640x150"]);
+    await resizeTo(360, 300);
+    await expect.poll(() => events.slice(3)).toEqual(["portrait", "360x300"]);
   });
 });

@@ -35,10 +35,8 @@ interface Viewport {
 }
 
 const RESIZE_THROTTLE = 150;
-/** A rotation is over when neither of its two events has come for this long. */
+/** A rotation is over when the size has not changed for this long. */
 const ROTATION_PAUSE = 50;
-/** A resize older than this belongs to no later rotation. */
-const PAIRING_TIMEOUT = 1200;
 /** Some tablets change the height twice within this time while they rotate with the keyboard open. */
 const KEYBOARD_SETTLE = 300;
 
@@ -70,35 +68,27 @@ function resizesTooEarly({ os, browser, system }: Facts): boolean {
   return !!os.ios && browser.name === "sf" && os.version >= 7 && (system.tablet || (system.phone && os.version < 7.1));
 }
 
-/** Pairs the two events of a rotation, and takes a change of the height alone for the soft keyboard. */
+/**
+ * Takes a change of the height alone for the soft keyboard. Any other one is announced when it is over, whether or not the
+ * browser has told of a rotation, and when.
+ */
 function watchTouchDevice(viewport: Viewport, facts: Facts): void {
   const skipsEarlyResize = resizesTooEarly(facts);
   let last = { ...viewportSize(), time: -Infinity };
-  let rotated = false;
-  let resized = false;
-  let keyboardOpen = false;
-  let rotationTimer: number | undefined;
-  let pairingTimer: number | undefined;
+  let [rotated, widened, keyboardOpen] = [false, false, false];
+  let timer: number | undefined;
 
-  function forgetPair(): void {
-    rotated = resized = false;
-    clearTimeout(pairingTimer);
-  }
-
-  function awaitEndOfRotation(): void {
-    clearTimeout(rotationTimer);
-    rotationTimer = window.setTimeout(() => {
-      if (!rotated || !resized) return;
-      forgetPair();
-      // Above an open keyboard, a portrait viewport can be wider than high.
-      viewport.fireOrientation(keyboardOpen ? !viewport.orientation.landscape : measureLandscape(facts.support));
-      viewport.fireResize();
-    }, ROTATION_PAUSE);
+  function announce(): void {
+    timer = undefined;
+    rotated = false;
+    // Above an open keyboard, a portrait viewport can be wider than high.
+    const landscape = keyboardOpen ? widened : measureLandscape(facts.support);
+    if (landscape !== viewport.orientation.landscape) viewport.fireOrientation(landscape);
+    viewport.fireResize();
   }
 
   onWindow("orientationchange", () => {
     rotated = true;
-    awaitEndOfRotation();
   });
 
   onWindow("resize", () => {
@@ -106,15 +96,16 @@ function watchTouchDevice(viewport: Viewport, facts: Facts): void {
     const now = { ...viewportSize(), time: Date.now() };
     if (now.width === last.width && now.height === last.height) return;
 
-    resized = true;
-    if (now.width === last.width) {
+    const isKeyboard = now.width === last.width;
+    if (!isKeyboard) widened = now.width > last.width;
+    else {
       if (now.time - last.time > KEYBOARD_SETTLE) keyboardOpen = now.height < last.height;
       viewport.fireResize();
     }
     last = now;
-    clearTimeout(pairingTimer);
-    pairingTimer = window.setTimeout(forgetPair, PAIRING_TIMEOUT);
-    awaitEndOfRotation();
+    if (isKeyboard && !timer) return;
+    clearTimeout(timer);
+    timer = window.setTimeout(announce, ROTATION_PAUSE);
   });
 }
 
