@@ -14,7 +14,6 @@ import type Dialog from "./Dialog";
 import { TITLE_CLASS } from "./header";
 
 const MESSAGE_MAX_WIDTH = 480;
-const MIN_WIDTH = 400;
 const IOS7_LIFT = 10;
 
 /** The window, and what the dialog may take of it. */
@@ -55,7 +54,8 @@ function wideBox(
 
 function phoneBox({ width, height, maxWidth, maxHeight, isStretched }: Room): Record<string, number> {
   if (isStretched) return { width, height, maxHeight: height };
-  return Device.orientation.portrait ? { width: maxWidth, maxHeight } : { minWidth: height, maxWidth, maxHeight };
+  if (Device.orientation.portrait) return { width: maxWidth, maxHeight };
+  return { minWidth: Math.min(height, maxWidth), maxWidth, maxHeight };
 }
 
 function heightAroundContent(dialog: Dialog): number {
@@ -75,11 +75,10 @@ function setContentWidth(dialog: Dialog, room: Room): void {
 
   const root = dialog.$();
   const frame = sumOfStyles(root, "padding-left", "padding-right", "border-left-width", "border-right-width");
-  const minWidth = Device.system.phone ? room.height : MIN_WIDTH;
-  const pixels = Math.trunc(dialog._$content.css("width", wanted).width() ?? 0);
-  const width = Math.max(minWidth - frame, Math.min(pixels, room.maxWidth - frame));
+  const width = Math.trunc(dialog._$content.css("width", wanted).width() ?? 0);
+  // The content follows, also where a limit makes the dialog narrower or wider.
+  dialog._$content.css("width", "");
   root.css("width", width + frame);
-  dialog._$content.css("width", width);
 }
 
 function setContentHeight(dialog: Dialog, room: Room, maxHeight: number): void {

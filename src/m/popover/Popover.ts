@@ -263,7 +263,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     }
 
     // This early, because an on-screen keyboard may be going away at this very moment.
-    if (Device.support.touch) this._watchWindow(true);
+    this._watchWindow(true);
     this._oNextOpener = undefined;
     this._oOpenBy = opener;
     this.fireBeforeOpen({ openBy: opener });
@@ -285,7 +285,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     popup.open();
     // Without a fade, listeners have run by now and may have closed the popover.
     if (!popups.isShown(popup)) return;
-    if (Device.support.touch) this._watchWindow(true);
+    this._watchWindow(true);
     if (!skipInstanceManager) InstanceManager.addPopoverInstance(this);
   }
 
@@ -325,7 +325,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   private _handleOpened(): void {
-    if (!Device.support.touch) delayedCall(0, this, () => this._watchWindow(this.isOpen()));
     this.fireAfterOpen({ openBy: this._oOpenBy });
   }
 

@@ -1,0 +1,55 @@
+// A window may change its size at any moment, also just before a popup opens or while it fades in. The popup fits into it.
+
+import { expect, it } from "vitest";
+import type Dialog from "../../src/m/dialog/Dialog";
+import type Popover from "../../src/m/popover/Popover";
+import { next } from "../support/events";
+import { bootFrame } from "../support/frame";
+import { boxOf } from "../support/input";
+import { makerFor } from "./typingPlaces";
+
+const POPUPS: Record<string, [className: string, settings?: object]> = {
+  "a dialog": ["m.Dialog"],
+  "a dialog with a width": ["m.Dialog", { contentWidth: "40rem" }],
+  "a popover": ["m.Popover", { placement: "Auto" }],
+  "a popover with a width": ["m.Popover", { placement: "Bottom", contentWidth: "40rem" }],
+};
+
+const WINDOWS = {
+  desktop: { device: undefined, before: [900, 500], after: [320, 500] },
+  phone: { device: "phone", before: [640, 360], after: [360, 640] },
+} as const;
+
+it.each([
+  ["desktop", "before they open"],
+  ["desktop", "while they open"],
+  ["phone", "before they open"],
+  ["phone", "while they open"],
+] as const)("on a %s, popups fit into a window that gets narrow %s", async (kind, moment) => {
+  const { device, before, after } = WINDOWS[kind];
+  const [width, height] = before;
+  const prepare = (view: Window) => device && Object.assign(view, { orientation: 0, onorientationchange: null });
+  const frame = await bootFrame({ device, width, height, prepare, config: { libs: "qel.m" } });
+  const make = makerFor(frame);
+  const opener = make("m.Button", { text: "Open" }).placeAt("content");
+  frame.core.applyChanges();
+  const narrow = () => Object.assign(frame.element.style, { width: `${after[0]}px`, height: `${after[1]}px` });
+
+  if (moment === "before they open") narrow();
+  const openings = Object.entries(POPUPS).map(([name, [className, settings]]) => {
+    const content = make("m.Text", { text: "This has been ordered, but it has not arrived yet. ".repeat(5) });
+    const popup = make<Dialog | Popover>(className, { title: "Orders", content, ...settings });
+    popup.oPopup!.setAutoClose(false);
+    const opened = next("openBy" in popup ? popup.openBy(opener) : popup.open(), "afterOpen");
+    return { name, popup, opened };
+  });
+  if (moment === "while they open") narrow();
+  await Promise.all(openings.map(({ opened }) => opened));
+
+  const findOutside = () =>
+    openings
+      .flatMap(({ name, popup }) => [popup, popup.getDomRef("cont")].map((part) => ({ name, ...boxOf(part).toJSON() })))
+      .filter(({ left, top, right, bottom }) => left < 0 || top < 0 || right > after[0] || bottom > after[1]);
+  if (moment === "while they open") await expect.poll(findOutside).toEqual([]);
+  else expect(findOutside()).toEqual([]);
+});
