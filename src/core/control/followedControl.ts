@@ -23,6 +23,10 @@ export function followControl(control: CoreElement): () => CoreElement | undefin
   const path = pathOf(control);
   const findEntries = heldEntries(info);
 
+  /** A part that a control has made for itself, such as a row's check box, has its control's id and an ending. */
+  const findIn = (other: CoreElement) =>
+    name ? childrenIn(other, name)[index] : getCore().byId(other.getId() + control.getId().slice(owner.getId().length));
+
   return () => {
     const found = findOwner();
     const binding = found?.getBinding(name);
@@ -30,6 +34,6 @@ export function followControl(control: CoreElement): () => CoreElement | undefin
       const present = findEntries(binding)(path);
       return present ? childrenIn(found, name).find((child) => pathOf(child) === present) : undefined;
     }
-    return found && found !== owner ? (childrenIn(found, name)[index] ?? found) : found && findById();
+    return found && found !== owner ? (findIn(found) ?? found) : found && findById();
   };
 }

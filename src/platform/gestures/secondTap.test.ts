@@ -427,6 +427,15 @@ describe("a press made before a change could be seen", () => {
     expect(ticked.map((box) => box.getText())).toEqual(["Ale"]);
   });
 
+  it("selects the same row by its mark when all rows are made anew", async () => {
+    const model = new JSONModel(ENTRIES);
+    const items = { path: "/", template: new StandardListItem({ title: "{name}" }) };
+    const list = render(new List({ mode: "MultiSelect", items }).setModel(model));
+    const mark = (list.getItems()[1] as StandardListItem).getMultiSelectControl();
+    await tapBefore(centreOf(mark), () => model.setData([{ name: "New", count: 0 }, ...structuredClone(ENTRIES)]));
+    expect(list.getSelectedItems().map((item) => (item as StandardListItem).getTitle())).toEqual(["Beer"]);
+  });
+
   const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}` }));
   const few = many.slice(10);
 
