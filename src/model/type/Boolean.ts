@@ -2,9 +2,9 @@ import { declareClass, published } from "../../base/classes";
 import ParseException from "../ParseException";
 import SimpleType from "../SimpleType";
 import { readBoolean } from "./booleanText";
-import { coreText, unsupportedSource, unsupportedTarget } from "./failures";
+import { coreText, unsupportedSource, unsupportedTarget, wrongFormat } from "./failures";
 
-/** Truth values. As texts they are "true" and "false"; "X" also reads as true, and a blank as false. */
+/** Truth values. As texts, such as those of an XML model, they are "true" and "false"; "X" also reads as true, and a blank as false. */
 @published
 export default class BooleanType extends declareClass(SimpleType, "qel.ui.model.type.Boolean") {
   constructor(formatOptions?: object, constraints?: object) {
@@ -12,10 +12,14 @@ export default class BooleanType extends declareClass(SimpleType, "qel.ui.model.
     this.sName = "Boolean";
   }
 
-  override formatValue(value: boolean | null | undefined, internalType: string): boolean | string | null {
+  override formatValue(value: boolean | string | null | undefined, internalType: string): boolean | string | null {
     if (value == null) return null;
     switch (this.getPrimitiveType(internalType)) {
-      case "boolean":
+      case "boolean": {
+        const flag = typeof value === "string" ? readBoolean(value) : value;
+        if (flag === undefined) throw wrongFormat("boolean", value);
+        return flag;
+      }
       case "any":
         return value;
       case "string":

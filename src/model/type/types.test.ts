@@ -102,6 +102,7 @@ describe("conversion", () => {
     [new DateTime({ UTC: true, source: { pattern: "timestamp" } }), "0", "string", "Jan 1, 1970, 12:00:00 AM"],
     [new Time({ source: { pattern: "HHmm" } }), "1305", "string", "1:05:00 PM"],
     [new BooleanType(), false, "string", "false"],
+    [new BooleanType(), "false", "boolean", false],
     [new StringType(), "1.9", "int", 1],
   ])("%s formats %j to %s", (type, value, internalType, result) => {
     expect(type.formatValue(value, internalType)).toBe(result);
@@ -112,6 +113,7 @@ describe("conversion", () => {
     [new Currency(), "5", "string", "Cannot format currency: 5 has the wrong format"],
     [new Currency(), [5, "EUR"], "any", "Don't know how to format currency to any"],
     [new FileSize(), true, "string", "Cannot format file size: true has wrong type: boolean"],
+    [new BooleanType(), "yes", "boolean", "Cannot format boolean: yes has the wrong format"],
     [new Time(), new Date(0), "int", "Don't know how to format Date to int"],
     [new DateType(), "2015-03-04", "string", "Cannot format date: 2015-03-04 has the wrong format"],
     [
