@@ -192,6 +192,20 @@ describe("the other kinds", () => {
     expect(outline(input.getDomRef("content"))).toBe("qelMILILabel, qelMILIDiv qelMILI-CTX");
   });
 
+  it.each([
+    [
+      "info",
+      () => new StandardListItem({ title: "Frau Dr. Annemarie Schmidt", info: "Zur Genehmigung weitergeleitet" }),
+    ],
+    ["value", () => new DisplayListItem({ label: "Voraussichtliche Bearbeitungsdauer im Werk", value: "Drei Tage" })],
+  ])("an %s that does not fit goes on in a further line, and nothing is cut", (_, make) => {
+    const item = inList<ListItemBase>(make(), { width: "320px" });
+    const texts = [...item.getDomRef()!.querySelectorAll("div:not(:empty), label")].filter(
+      (node) => !node.firstElementChild,
+    );
+    expect(texts.map((node) => node.scrollWidth > node.clientWidth)).toEqual([false, false]);
+  });
+
   it("shows all stars beside a long label", () => {
     const stars = new RatingIndicator();
     const item = new InputListItem({ label: "Estimated duration of the whole delivery", content: stars });
