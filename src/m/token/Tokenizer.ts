@@ -17,6 +17,18 @@ import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_V
 
 export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
 
+/** Returns the width to which the longest of some must be cut to save so many pixels. */
+function fairShare(widths: number[], missing: number): number {
+  const longest = widths.toSorted((one, other) => other - one);
+  let share = 0;
+  for (let sum = 0, count = 1; count <= longest.length; count++) {
+    sum += longest[count - 1];
+    share = (sum - missing) / count;
+    if (share >= (longest[count] ?? 0)) break;
+  }
+  return Math.floor(share);
+}
+
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
 export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
@@ -365,15 +377,31 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   /** Returns the pixels that the whole row needs, or 0 while it is not rendered. */
   getScrollWidth(): number {
     this._removeLastTokensTruncation();
+    this._shareRoom(Infinity);
     return this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
   }
 
-  /** Gives the rendered row a width, and cuts its last token if even that does not fit. */
+  /** Gives the rendered row a width, and cuts its last token if even that does not fit. Others may give way, too. */
   setPixelWidth(pixels: number): void {
+    this._shareRoom(Infinity);
     this._truncateLastToken(pixels);
+    this._shareRoom(pixels);
     this.$().css("width", toRem(pixels));
     if (this._bScrollToEndIsActive) this._doScrollToEnd();
     this._oScroller.refresh();
+  }
+
+  /** Limits the width of long tokens, so that all fit into some pixels. */
+  private _shareRoom(pixels: number): void {
+    const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
+    if (!root || !row) return;
+    const limit = (share: string) => root.style.setProperty("--token-share", share);
+    limit("");
+    if (row.scrollWidth <= pixels) return;
+    // The gap behind the row gives way before any token.
+    limit("none");
+    const widths = this._peekTokens().map((token) => token.$().outerWidth() ?? 0);
+    limit(`${fairShare(widths, row.scrollWidth - pixels)}px`);
   }
 
   private _truncateLastToken(pixels: number): void {

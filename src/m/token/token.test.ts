@@ -165,6 +165,20 @@ describe("a tokenizer", () => {
     expect(last.$().width()).toBeGreaterThan(96);
   });
 
+  it("cuts long tokens where others would leave the view, until they are selected", () => {
+    const { tokenizer, tokens } = row("abc");
+    tokens[0].setText("Annemarie Brandt");
+    tokens[2].setText("In progress");
+    flush();
+    const widths = () => tokens.map((each) => boxOf(each).width);
+    const [long, short, last] = widths();
+    tokenizer.setPixelWidth(tokenizer.getScrollWidth() - 20);
+    expect(widths()).toEqual([expect.closeTo(long - 20, -1), short, last]);
+    expect(boxOf(tokens[0]).left).toBeGreaterThanOrEqual(boxOf(tokenizer).left);
+    tokens[0].setSelected(true);
+    expect(widths()).toEqual([long, short, last]);
+  });
+
   it("shows the text of a cut token beside its mark, even in a table's narrow column", () => {
     const { tokenizer, tokens } = row("a");
     tokens[0].setText("Fragile");
