@@ -19,6 +19,7 @@ import RadioButton from "../radio/RadioButton";
 import RadioButtonGroup from "../radio/RadioButtonGroup";
 import RatingIndicator from "../rating/RatingIndicator";
 import { getScrollDelegate } from "../shared/scrolling";
+import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import Page from "./Page";
@@ -150,18 +151,20 @@ it("keeps what stands freely off its edges, alone or in a box, but no list, and 
   style.textContent = ".shop { margin-inline-start: 5px }";
   const [field, button] = [new Input(), new Button({ text: "Order" })];
   const progress = new ProgressIndicator({ width: "100%" });
-  const boxed = new Input();
+  const [boxed, scrolled] = [new Input(), new Input()];
+  const scroller = new ScrollContainer({ vertical: true, horizontal: false, content: new VBox({ items: scrolled }) });
   const [list, own] = [new List(), new Text({ text: "Tea" }).addStyleClass("shop")];
-  const page = show({ content: [field, button, new VBox({ items: boxed }), progress, list, own] });
+  const page = show({ content: [field, button, new VBox({ items: boxed }), scroller, progress, list, own] });
   const edges = () =>
-    [field, button, boxed, progress, list, own].map((control) => {
+    [field, button, boxed, scrolled, progress, list, own].map((control) => {
       const [inner, outer] = [control, page].map((each) => each.getDomRef()!.getBoundingClientRect());
       return [inner.left - outer.left, outer.right - inner.right].map(Math.round);
     });
-  const [first, second, third, fourth, ...others] = edges();
-  expect([first, second[0], third, fourth, others[0], others[1][0]]).toEqual([
+  const [first, second, third, fourth, fifth, ...others] = edges();
+  expect([first, second[0], third, fourth, fifth, others[0], others[1][0]]).toEqual([
     [16, 16],
     16,
+    [16, 16],
     [16, 16],
     [16, 16],
     [0, 0],
