@@ -138,6 +138,8 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   /** How far the opener may move on a desktop before the popover closes rather than follows. */
   declare _followOfTolerance: number;
   declare _initialWindowDimensions: Size;
+  /** The window's size when the popover was placed last. @internal */
+  declare _oPlacedIn: Size;
 
   /** The four fixed sides come first; the three lists below have an entry for each of them. */
   declare _placements: PlacementType[];

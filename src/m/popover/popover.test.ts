@@ -289,6 +289,17 @@ describe("placement", () => {
     await next(popover, "afterClose");
   });
 
+  it("stays open at an opener that moves far because the window is widened", async () => {
+    const { element, load, core } = await bootFrame({ config: { libs: "qel.m" }, query: "?qel-ui-rtl=true" });
+    const opener = new (load("qel/m/Button"))({ text: "Open" }).placeAt("content");
+    core.applyChanges();
+    const popover = new (load("qel/m/Popover"))({ placement: "Bottom" }).openBy(opener);
+    await next(popover, "afterOpen");
+    element.style.width = "1200px";
+    load("qel/ui/core/Popup").checkDocking.call(popover.oPopup!);
+    expect([popover.oPopup!.getOpenState(), boxOf(popover).right]).toEqual(["OPEN", 1190]);
+  });
+
   it("leaves the focus in the next field when it closes", async () => {
     const [opener, other] = [openerAt(), openerAt()];
     opener.focus();

@@ -80,6 +80,7 @@ export function applyPosition(popover: Popover, position: PopupPosition, isResiz
   popover._deregisterContentResizeHandler();
   Popup.prototype._applyPosition.call(popover.oPopup, position);
   popover._fnSetArrowPosition();
+  popover._oPlacedIn = { width: windowWidth(), height: windowHeight() };
   popover._restoreScrollPosition();
   popover._registerContentResizeHandler();
 }
@@ -123,14 +124,16 @@ export function applyOffsets(popover: Popover): void {
 
 /**
  * Moves the popover along with its opener. On a desktop it closes if the opener has moved far, as when it is scrolled
- * away.
+ * away, but not if the window has changed its size.
  */
 export function follow(popover: Popover, { lastOfRect: last, currentOfRect: current }: FollowOfInfo): void {
   const isNear = (...distances: number[]) => distances.every((moved) => Math.abs(moved) <= popover._followOfTolerance);
   const [x, y] = [current.left - last.left, current.top - last.top];
   const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
   const isPressed = popover.getDomRef()?.contains(findPressed()?.getDomRef() ?? null);
-  if (!hasStayed && !isPressed && Device.system.desktop) return void popover.close();
+  const { width, height } = popover._oPlacedIn;
+  const isResized = width !== windowWidth() || height !== windowHeight();
+  if (!hasStayed && !isResized && !isPressed && Device.system.desktop) return void popover.close();
   reapplyPosition(popover);
 }
 
