@@ -153,11 +153,11 @@ export class FocusGuard {
   private readonly _onKeyDown = (event: KeyboardEvent): void => {
     const popup = this._oPopup;
     if (popup.getOpenState() !== OpenState.OPENING || !isTopmost(popup) || popup._hasFocus()) return;
-    const isInField = document.activeElement?.matches(NATIVE_FIELDS);
-    if (!isInField && !PRESSING_KEYS.includes(event.key)) popup._hurryOpening();
+    const isTyping = document.activeElement?.matches(NATIVE_FIELDS) && event.key !== "Escape";
+    if (!isTyping && !PRESSING_KEYS.includes(event.key)) popup._hurryOpening();
 
     const isTaken = popup._hasFocus();
-    if (popup.getModal() && !isTaken) event.preventDefault();
+    if (isTaken ? !handOver(event) : popup.getModal()) event.preventDefault();
     if (popup.getModal() || isTaken) event.stopPropagation();
   };
 
@@ -165,6 +165,9 @@ export class FocusGuard {
     return this._oPopup._$(false, true).get(0);
   }
 }
+
+/** Gives a key to what has the focus by now, and returns whether the browser is to go on with it. */
+const handOver = (event: KeyboardEvent) => document.activeElement!.dispatchEvent(new KeyboardEvent(event.type, event));
 
 function listenToFocus(nodes: HTMLElement[], listener: (event: FocusChange) => void): () => void {
   const onFocus = (event: Event) => {
