@@ -1,6 +1,7 @@
 import { heldEntries } from "../../base/managed/heldEntries";
 import type ManagedObject from "../../base/ManagedObject";
 import { getCore } from "../../kit/core";
+import { domById, owningControl } from "../../kit/dom";
 import type CoreElement from "../Element";
 
 export const childrenIn = (owner: ManagedObject, name: string) =>
@@ -12,7 +13,8 @@ export const childrenIn = (owner: ManagedObject, name: string) =>
  */
 export function followControl(control: CoreElement): () => CoreElement | undefined {
   const findById = () => getCore().byId(control.getId());
-  const owner = control.getParent() as CoreElement | null;
+  // Some parts know no parent, such as a field's icon.
+  const owner = (control.getParent() as CoreElement | null) ?? owningControl(domById(control.getId())?.parentElement);
   if (!owner) return () => findById() ?? control;
 
   const findOwner = followControl(owner);

@@ -15,6 +15,9 @@ import { next } from "../../../test/support/events";
 import type { Point } from "../../../test/support/commands";
 import { flush, owned, render, showMarkup } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
+import type CoreElement from "../../core/Element";
+import Icon from "../../core/icon/Icon";
 import Item from "../../core/items/Item";
 import Form from "../../layout/form/Form";
 import FormContainer from "../../layout/form/FormContainer";
@@ -29,6 +32,7 @@ import HBox from "../../m/flexBox/HBox";
 import VBox from "../../m/flexBox/VBox";
 import IconTabBar from "../../m/iconTabBar/IconTabBar";
 import IconTabFilter from "../../m/iconTabBar/IconTabFilter";
+import Input from "../../m/input/Input";
 import CustomListItem from "../../m/list/items/CustomListItem";
 import StandardListItem from "../../m/list/items/StandardListItem";
 import List from "../../m/list/List";
@@ -434,6 +438,20 @@ describe("a press made before a change could be seen", () => {
     const mark = (list.getItems()[1] as StandardListItem).getMultiSelectControl();
     await tapBefore(centreOf(mark), () => model.setData([{ name: "New", count: 0 }, ...structuredClone(ENTRIES)]));
     expect(list.getSelectedItems().map((item) => (item as StandardListItem).getTitle())).toEqual(["Beer"]);
+  });
+
+  it.each<[string, (press: (event: { getSource(): CoreElement }) => void) => Control]>([
+    ["icon", (press) => new Icon({ src: "qel-icon://add", press })],
+    ["icon in a field", (valueHelpRequest) => new Input({ showValueHelp: true, valueHelpRequest })],
+  ])("reaches the %s that was there", async (_what, create) => {
+    const names: unknown[] = [];
+    const template = create((event) => names.push(event.getSource().getBindingContext()!.getProperty("name")));
+    const model = new JSONModel(ENTRIES);
+    const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
+    const icon = box.getItems()[1].$();
+    const point = centreOf(icon.is(".qelUiIcon") ? icon[0] : icon.find(".qelUiIcon")[0]);
+    await tapBefore(point, () => model.setData([{ name: "New", count: 0 }, ...structuredClone(ENTRIES)]));
+    expect(names).toEqual(["Beer"]);
   });
 
   const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}` }));
