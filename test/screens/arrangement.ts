@@ -188,6 +188,19 @@ export function checkPopins(sight: Sight): void {
   }
 }
 
+/** What a sender writes keeps off the picture that it stands below. */
+export function checkFigures(sight: Sight): void {
+  for (const figure of sight.root.querySelectorAll("figure")) {
+    const box = figure.getBoundingClientRect();
+    const gaps = textsIn(figure.parentElement!)
+      .flatMap(linesOf)
+      .filter((line) => line.left < box.right && box.left < line.right)
+      .map((line) => line.top - box.bottom);
+    const gap = Math.round(Math.min(...gaps));
+    if (gap < LEAST_MARGIN) sight.report("has a text that touches its picture", controlAround(figure), `${gap} px`);
+  }
+}
+
 /** Buttons side by side are of one height. They keep apart, as does whatever stands in a row. */
 export function checkRows(sight: Sight): void {
   const isButton = (control: Control) => classOf(control) === "Button";

@@ -1,7 +1,15 @@
 // Runs in the page: looks at a screen at rest, as a user would, and says what is wrong.
 
 import type Control from "../../src/core/Control";
-import { checkLevels, checkMargins, checkOverlaps, checkOwnSize, checkPopins, checkRows } from "./arrangement.ts";
+import {
+  checkFigures,
+  checkLevels,
+  checkMargins,
+  checkOverlaps,
+  checkOwnSize,
+  checkPopins,
+  checkRows,
+} from "./arrangement.ts";
 import { heightOf, intersect, plainBox, textsIn, widthOf, windowBox } from "./geometry.ts";
 import { checkReach, checkScrolling } from "./reach.ts";
 import { checkFields, checkText } from "./reading.ts";
@@ -38,6 +46,7 @@ function findFaults(built: Built, popup?: Control, opener?: Control): Fault[] {
   checkOverlaps(sight);
   checkLevels(sight);
   checkPopins(sight);
+  checkFigures(sight);
   checkRows(sight);
   checkMargins(sight);
   checkFields(sight);
