@@ -9,7 +9,7 @@ import { owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
 import { toRem } from "../shared/sizes";
-import { destroyRemovedBoundTokens, rebuildBoundTokens } from "./boundTokens";
+import { destroyRemovedBoundTokens, noteRemovedTokens, rebuildBoundTokens } from "./boundTokens";
 import { isSelectAll } from "./selectAll";
 import type Token from "./Token";
 import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
@@ -144,6 +144,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   removeSelectedTokens(): this {
     const selected = this.getSelectedTokens();
     if (selected.length === 0) return this;
+    noteRemovedTokens(this, selected);
     for (const token of selected) {
       // A listener that updates the model behind the row has replaced all tokens, and must still hear of the others.
       if (token.bIsDestroyed) this.fireTokenChange({ type: TokenChangeType.Removed, token });
@@ -175,6 +176,7 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   _onDeleteToken(event: Event<{ token?: Token }>): void {
     const token = event.getParameter("token");
     if (!token) return;
+    noteRemovedTokens(this, [token]);
     this.removeToken(token);
     this._fireTokensChanged([], [token]);
   }

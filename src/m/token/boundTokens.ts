@@ -1,4 +1,5 @@
-// The user can remove a token that a binding has made. It then has no parent, but keeps an id that the binding needs.
+// The user can remove a token. It then has no parent, but keeps an id that is needed again: by its binding, or when the row or
+// view around it is made anew.
 
 import type Control from "../../core/Control";
 import { containsOrEquals } from "../../kit/dom";
@@ -6,7 +7,7 @@ import type Token from "./Token";
 
 type TokenOwner = Control & { getTokens(): Token[] };
 
-/** The tokens that each owner's binding made last. */
+/** The tokens that each owner's binding made last, and those that the user has removed since. */
 const madeLast = new WeakMap<TokenOwner, Token[]>();
 
 /** Makes the bound tokens anew. If the one with the focus is not among them any more, `focusRow` takes the focus over. */
@@ -20,4 +21,9 @@ export function rebuildBoundTokens(owner: TokenOwner, focusRow: () => void): voi
 
 export function destroyRemovedBoundTokens(owner: TokenOwner): void {
   for (const token of madeLast.get(owner) ?? []) if (!token.getParent()) token.destroy();
+}
+
+/** Has tokens that the user has removed go along with their owner, unless they are elsewhere by then. */
+export function noteRemovedTokens(owner: TokenOwner, tokens: readonly Token[]): void {
+  madeLast.set(owner, [...(madeLast.get(owner) ?? []), ...tokens]);
 }

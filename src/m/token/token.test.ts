@@ -3,6 +3,7 @@ import { recordEvents } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
+import VBox from "../flexBox/VBox";
 import JSONModel from "../../model/json/JSONModel";
 import Token from "./Token";
 import Tokenizer, { type ValidatorArguments } from "./Tokenizer";
@@ -239,6 +240,19 @@ it("reports the deletion of a bound token once, although the model changes durin
   changes.splice(0);
   await mouse.up();
   expect(changes).toEqual(["removed b", "tokensChanged + -b"]);
+});
+
+it("leaves its id free once it was deleted and its row is made anew", async () => {
+  const model = new JSONModel([{}]);
+  const template = owned(new Tokenizer({ tokens: [new Token({ text: "a" }), new Token({ text: "b" })] }));
+  const box = render(new VBox({ items: { path: "/", template } }).setModel(model));
+  const tokensOf = (row: number) => (box.getItems()[row] as Tokenizer).getTokens();
+  await click(tokensOf(0)[0]);
+  await keys("{Delete}");
+  expect(textsOf(tokensOf(0))).toBe("b");
+  (document.activeElement as HTMLElement).blur();
+  model.setData([{}, {}]);
+  expect([0, 1].map((row) => textsOf(tokensOf(row)))).toEqual(["ab", "ab"]);
 });
 
 it("is not deleted by a finger on its text, however close to the mark", async () => {
