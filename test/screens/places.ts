@@ -1,7 +1,7 @@
 // Where the contents are: pages of all kinds, and what opens over them.
 
 import { bar, BLOCKS, free, list, SMALL_BLOCKS, toolbar } from "./blocks.ts";
-import { button, type Draw, FIELDS } from "./controls.ts";
+import { button, type Draw, FIELDS, VALUES } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
 
@@ -19,11 +19,9 @@ export const page = (pen: Pen, content: Part[]): Part => ({
   ...pen.perhaps(0.5, () => ({ footer: pen.pick([bar, toolbar, toolbar])(pen) })),
 });
 
-const fullPage: Draw = (pen) =>
-  page(
-    pen,
-    pen.some(1, pen.pick([1, 2, 4]), () => free(pen.pick(BLOCKS))(pen)),
-  );
+const freeBlocks = (pen: Pen) => pen.some(1, pen.pick([1, 2, 4]), () => free(pen.pick(BLOCKS))(pen));
+
+const fullPage: Draw = (pen) => page(pen, freeBlocks(pen));
 
 export const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
 
@@ -76,6 +74,12 @@ const placement = (pen: Pen) =>
 export const PLACES: Record<string, Place> = {
   "a Page in an App": (pen) => ({ root: inApp(fullPage(pen)) }),
   "a Page in the body": (pen) => ({ root: fullPage(pen) }),
+  "a Page with a part that stays": (pen) => {
+    const flexContent = { is: "m.ScrollContainer", height: "100%", vertical: true, content: freeBlocks(pen) };
+    const fixContent = [pen.pick([FIELDS.SearchField, FIELDS.Select, VALUES.Text])(pen)];
+    const content = { is: "ui.layout.FixFlex", fixContent, flexContent };
+    return { root: inApp({ ...page(pen, [content]), enableScrolling: false }) };
+  },
   "a Page in a Shell": (pen) => ({ root: { is: "m.Shell", title: pen.text("title"), app: inApp(fullPage(pen)) } }),
   "a SplitApp": (pen) => ({
     root: {
