@@ -256,8 +256,26 @@ const splitter: Draw = (pen) => ({
 
 const feedInput: Draw = () => ({ is: "m.FeedInput", icon: "qel-icon://employee" });
 
+/** Texts or fields above a list, in one box */
+const boxWithList: Draw = (pen) => {
+  const above = pen.chance(0.5) ? [VALUES.Text(pen)] : [FIELDS.SearchField(pen), button(pen)];
+  const content = [...above, list(pen)];
+  const layout: Part = { is: "ui.layout.VerticalLayout", width: "100%", content };
+  return pen.chance(0.5) ? { is: "m.VBox", items: content } : layout;
+};
+
 /** What a popup usually holds. */
-export const SMALL_BLOCKS: Draw[] = [simpleForm, simpleForm, form, fieldsInBoxes, list, list, table, texts, feedInput];
+export const SMALL_BLOCKS: Draw[] = [
+  simpleForm,
+  simpleForm,
+  form,
+  fieldsInBoxes,
+  list,
+  boxWithList,
+  table,
+  texts,
+  feedInput,
+];
 
 export const BLOCKS: Draw[] = [
   ...[...SMALL_BLOCKS, table, toolbar, panel, panel, grid, objectHeader, tabs, tabs, buttons],
