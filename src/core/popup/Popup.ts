@@ -13,6 +13,7 @@ import { leaveSecondTapOut } from "../../platform/gestures/secondTap";
 import { noteClosed, noteOpening } from "../control/focusAndPress";
 import { OpenState } from "../enums";
 import IntervalTrigger from "../IntervalTrigger";
+import type { Size } from "../ResizeHandler";
 import type UIArea from "../UIArea";
 import { isDockingSoon } from "./anchoring";
 import * as checks from "./argumentChecks";
@@ -127,6 +128,8 @@ export default class Popup extends declareClass(ManagedObject, "qel.ui.core.Popu
   _oLastPosition?: PopupPosition;
   /** The anchor's rectangle when the last position was applied. @internal */
   _oLastOfRect: Rect | null;
+  /** The window's size when the last position was applied. @internal */
+  _oPlacedIn?: Size;
   /** Where the anchor was when the popup came into somebody's hand, for as long as it is. @internal */
   _oHeldOfRect: Rect | null;
   /** @internal Finds the node at which the popup was docked last, or the one that a rendering has put in its place. */

@@ -1,5 +1,6 @@
 import { isA, type Optional } from "../../base/classes";
 import { isPageRTL } from "../../kit/core";
+import { viewportSize } from "../../kit/device/root";
 import type { Rect } from "../../kit/dom";
 import { position as placeElement } from "../../platform/position";
 import { OpenState } from "../enums";
@@ -39,6 +40,7 @@ export const docking: DockingMethods & ThisType<Popup> = {
     else if (root.length > 0) dock(this, root[0], position);
     this._oLastPosition = position;
     this._oLastOfRect = this._calcOfRect(position.of);
+    this._oPlacedIn = viewportSize();
     const anchor = this._getOfDom(position.of);
     if (!(anchor instanceof HTMLElement)) this._fnFindAnchor = undefined;
     else if (anchor.isConnected) this._fnFindAnchor = trace(anchor);

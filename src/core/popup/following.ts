@@ -1,5 +1,6 @@
 import { isA } from "../../base/classes";
 import { dropTextsIn } from "../../base/managed/fieldText";
+import { viewportSize } from "../../kit/device/root";
 import type { Rect } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { deepCopy } from "../../kit/objects";
@@ -55,7 +56,11 @@ export function followAnchor(popup: Popup, position: PopupPosition): void {
   holdInHand(popup);
   // The popup has been let go, and the anchor had moved meanwhile.
   if (heldOfRect && !popup._oHeldOfRect && differ(heldOfRect, lastOfRect)) return popup._applyPosition(position);
-  if (!differ(lastOfRect, currentOfRect)) return;
+  if (!differ(lastOfRect, currentOfRect)) {
+    // One that is held by its right edge has moved instead.
+    if (isWindowResized(popup)) popup._applyPosition(position);
+    return;
+  }
 
   const handler = popup.getFollowOf();
   if (typeof handler !== "function") popup._applyPosition(position);
@@ -95,6 +100,12 @@ function leave(popup: Popup): void {
 export function adoptSuccessor(popup: Popup, position: PopupPosition): void {
   const node = popup._getOfDom(position.of);
   if (node instanceof Element && !node.isConnected) position.of = popup._fnFindAnchor?.() ?? position.of;
+}
+
+/** Tells whether the window has changed its size since the popup was placed. */
+export function isWindowResized({ _oPlacedIn: former }: Popup): boolean {
+  const { width, height } = viewportSize();
+  return width !== former?.width || height !== former.height;
 }
 
 function differ(a: Rect, b: Rect): boolean {

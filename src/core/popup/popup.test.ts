@@ -140,6 +140,17 @@ describe("opening and closing", () => {
 });
 
 describe("position", () => {
+  it("stays at an anchor on the left when a right-to-left window gets narrow", async () => {
+    const { element, document: page, load } = await bootFrame({ query: "?qel-ui-rtl=true" });
+    const anchor = node("left: 20px; top: 20px", "", page);
+    const FramePopup = load("qel/ui/core/Popup");
+    const popup = new FramePopup(node("left: 0; top: 0", "", page)).setDurations(0, 0);
+    popup.open("begin top", "begin bottom", anchor, "0 0", "fit", true);
+    element.style.width = "400px";
+    FramePopup.checkDocking.call(popup);
+    expect(cornerOf(popup._$()[0])).toEqual([20, 60]);
+  });
+
   it.each([
     ["end bottom", false, "left+10 top+0", "right bottom"],
     ["end bottom", true, "right-10 top+0", "left bottom"],

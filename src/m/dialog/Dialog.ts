@@ -182,11 +182,10 @@ export default class Dialog extends declareClass(Control, "qel.m.Dialog", {
     }
     if (Device.system.desktop) Object.assign(popup, { onqelescape: (event: ControlEvent) => this._onEscape(event) });
     popup._applyPosition = (position) => {
-      // Measuring the content at its natural size scrolls it to the top.
-      const { scrollLeft = 0, scrollTop = 0 } = this.getDomRef("cont") ?? {};
+      const restoreView = popups.noteView(this.getDomRef("cont"));
       this._setDimensions();
       this._adjustScrollingPane();
-      if (scrollLeft || scrollTop) this.getDomRef("cont")?.scrollTo(scrollLeft, scrollTop);
+      restoreView();
       header.layOutBars(this);
       centre(this, popup, position, Dialog._bIOS7Tablet);
       this._registerResizeHandler();

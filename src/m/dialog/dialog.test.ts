@@ -156,6 +156,18 @@ describe("size and position", () => {
     await expect.poll(() => offCentre(dialog)).toBeLessThanOrEqual(1);
   });
 
+  it("keeps the field in view in which somebody types when a keyboard takes half of the window", async () => {
+    const { element, load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const fields = Array.from({ length: 8 }, () => new (load("qel/m/Input"))());
+    const dialog = new (load("qel/m/Dialog"))({ content: fields }).open();
+    await next(dialog, "afterOpen");
+    const last = fields[7].getFocusDomRef()!;
+    last.focus();
+    element.style.height = "320px";
+    await expect.poll(() => boxOf(dialog).bottom).toBeLessThan(320);
+    expect(boxOf(last).bottom).toBeLessThanOrEqual(boxOf(dialog.getDomRef("cont")).bottom);
+  });
+
   it("stays where it is scrolled to when its list is filled anew, and when it is sized again", async () => {
     const rows = (length: number) => Array.from({ length }, () => new StandardListItem({ title: "Row" }));
     const list = new List({ items: rows(50) });

@@ -138,8 +138,6 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   /** How far the opener may move on a desktop before the popover closes rather than follows. */
   declare _followOfTolerance: number;
   declare _initialWindowDimensions: Size;
-  /** The window's size when the popover was placed last. @internal */
-  declare _oPlacedIn: Size;
 
   /** The four fixed sides come first; the three lists below have an entry for each of them. */
   declare _placements: PlacementType[];
@@ -168,7 +166,7 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   declare _scrollContentList: string[];
   declare _forceDisableScrolling?: boolean;
   declare _oScroller?: ScrollEnablement;
-  declare private _oScrollPosDesktop?: { x: number; y: number } | null;
+  declare private _fnRestoreView?: () => void;
   /** Whether the application has set `verticalScrolling`; likewise the next two for their properties. */
   declare private _bVScrollingEnabled?: boolean;
   declare private _bHScrollingEnabled?: boolean;
@@ -484,13 +482,12 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
   }
 
   _storeScrollPosition(): void {
-    const content = this.getDomRef("cont");
-    if (content) this._oScrollPosDesktop ??= { x: content.scrollLeft, y: content.scrollTop };
+    this._fnRestoreView ??= popups.noteView(this.getDomRef("cont"));
   }
 
   _restoreScrollPosition(): void {
-    if (this._oScrollPosDesktop) this.getDomRef("cont")?.scrollTo(this._oScrollPosDesktop.x, this._oScrollPosDesktop.y);
-    this._oScrollPosDesktop = null;
+    this._fnRestoreView?.();
+    this._fnRestoreView = undefined;
   }
 
   // Header

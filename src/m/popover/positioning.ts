@@ -2,6 +2,7 @@
 
 import { isA } from "../../base/classes";
 import { findPressed } from "../../core/control/currentPress";
+import { isWindowResized } from "../../core/popup/following";
 import Popup, { type FollowOfInfo, type PopupPosition } from "../../core/popup/Popup";
 import Device from "../../kit/Device";
 import { domById, owningControl } from "../../kit/dom";
@@ -60,7 +61,6 @@ export function moveTo(popover: Popover, side: Side): void {
 /** Stands in for the popup's `_applyPosition`. */
 export function applyPosition(popover: Popover, position: PopupPosition, isResize = false): void {
   if (!isShown(popover.oPopup) || !popover.getDomRef()) return;
-  // Measuring the content at its natural size scrolls it to the top.
   if (isResize || isFullyOpen(popover.oPopup)) popover._storeScrollPosition();
   popover._clearCSSStyles();
 
@@ -80,7 +80,6 @@ export function applyPosition(popover: Popover, position: PopupPosition, isResiz
   popover._deregisterContentResizeHandler();
   Popup.prototype._applyPosition.call(popover.oPopup, position);
   popover._fnSetArrowPosition();
-  popover._oPlacedIn = { width: windowWidth(), height: windowHeight() };
   popover._restoreScrollPosition();
   popover._registerContentResizeHandler();
 }
@@ -131,9 +130,8 @@ export function follow(popover: Popover, { lastOfRect: last, currentOfRect: curr
   const [x, y] = [current.left - last.left, current.top - last.top];
   const hasStayed = isNear(x, y) || isNear(x + current.width - last.width, y + current.height - last.height);
   const isPressed = popover.getDomRef()?.contains(findPressed()?.getDomRef() ?? null);
-  const { width, height } = popover._oPlacedIn;
-  const isResized = width !== windowWidth() || height !== windowHeight();
-  if (!hasStayed && !isResized && !isPressed && Device.system.desktop) return void popover.close();
+  const isScrolledAway = !hasStayed && !isPressed && !isWindowResized(popover.oPopup!);
+  if (isScrolledAway && Device.system.desktop) return void popover.close();
   reapplyPosition(popover);
 }
 

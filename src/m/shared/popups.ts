@@ -114,6 +114,25 @@ export function sizeByContent(root: ElementSet, limit: number, applySize: () => 
 }
 
 /**
+ * Notes what a popup's content shows before it is sized, since measuring it at its natural size scrolls it to the top. The
+ * function returned shows that again. A field in which somebody types stays in view, though a keyboard has opened below it.
+ */
+export function noteView(content: HTMLElement | null): () => void {
+  if (!content) return () => {};
+  const { scrollLeft, scrollTop } = content;
+  const { activeElement: focused } = document;
+  const isField = focused && FIELD_TAG.test(focused.tagName) && content.contains(focused);
+  const cutAtBottom = () => (isField ? bottomOf(focused) - bottomOf(content) : 0);
+  const wasInView = cutAtBottom() <= 0;
+  return () => {
+    if (scrollLeft || scrollTop) content.scrollTo(scrollLeft, scrollTop);
+    if (wasInView) content.scrollTop += Math.max(cutAtBottom(), 0);
+  };
+}
+
+const bottomOf = (node: Element) => node.getBoundingClientRect().bottom;
+
+/**
  * Gives a popup the width of the window until it is placed. Content that follows its width is arranged for that, and the popup
  * then opens with what this needs.
  */
