@@ -253,6 +253,14 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
     this.onqelshow(event);
   }
 
+  /** On touch devices, the field keeps the focus while the dialog is open. */
+  override onqelescape(event: ControlEvent): void {
+    if (!InstanceManager.isDialogOpen(this)) return super.onqelescape(event);
+    event.preventDefault();
+    event.setMarked();
+    this.close();
+  }
+
   /** Closes the dialog without taking over what its wheels show. */
   close(): void {
     this._$input?.reelpick("hide");

@@ -201,6 +201,7 @@ describe("the dialog", () => {
 
   it.each([
     ["Escape", () => keys("{Escape}")],
+    ["Escape in the field, which keeps the focus on touch devices", (input) => (input.focus(), keys("{Escape}"))],
     ["Enter on Cancel", () => keys("{Shift>}{Tab}{/Shift}{Enter}")],
     ["a press outside", () => click({ x: 400, y: 600 })],
     ["the instance manager", () => new Promise<void>((resolve) => InstanceManager.closeAllDialogs(resolve))],
