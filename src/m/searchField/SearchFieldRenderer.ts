@@ -61,7 +61,7 @@ function renderPlaceholder(rm: RenderWriter, field: SearchField): void {
 // The buttons are for pointers only: keys and screen readers reach the same through the field.
 
 function renderResetButton(rm: RenderWriter, field: SearchField): void {
-  rm.write('<div aria-hidden="true"').writeAttribute("id", `${field.getId()}-reset`);
+  rm.write('<div role="button" aria-hidden="true"').writeAttribute("id", `${field.getId()}-reset`);
   rm.addClass("qelMSFR")
     .addClass("qelMSFB")
     .addClass(!hasSearchButton(field) && "qelMSFNS");
@@ -70,7 +70,7 @@ function renderResetButton(rm: RenderWriter, field: SearchField): void {
 
 function renderSearchButton(rm: RenderWriter, field: SearchField): void {
   const tooltip = field.getShowRefreshButton() && field.getRefreshButtonTooltip();
-  rm.write('<div aria-hidden="true"').writeAttribute("id", `${field.getId()}-search`);
+  rm.write('<div role="button" aria-hidden="true"').writeAttribute("id", `${field.getId()}-search`);
   if (tooltip) rm.writeAttributeEscaped("title", tooltip);
   rm.addClass("qelMSFS").addClass("qelMSFB").writeClasses().write("></div>");
 }
