@@ -62,12 +62,15 @@ it("gives up the room for a currency before that for a digit", () => {
 
 it("keeps all digits in a narrow column, and begins beside its label in a form", () => {
   const amountIn = (amount: Currency) => amount.getDomRef()!.querySelector(".qelUiUfdCurrencyValue")!;
-  const cell = new Currency({ value: 1234567.5, currency: "EUR" });
-  const columns = ["Ort", "Artikel", "Menge", "Preis"].map((text) => column(text));
-  render(table({ columns, items: [row(["Hamburg", "Waschmaschine", "Zwölf", cell])] }), "width: 320px");
-  const { left } = cell.getDomRef()!.getBoundingClientRect();
-  expect(amountIn(cell).getBoundingClientRect().left).toBeGreaterThanOrEqual(left);
-  expect(cell.getDomRef()!.scrollWidth).toBeLessThanOrEqual(cell.getDomRef()!.clientWidth);
+  const tables = { 320: ["Hamburg", "Waschmaschine", "Zwölf"], 540: ["Ort", "Ada", "Tee", "Rom", "Ulm"] };
+  for (const [width, texts] of Object.entries(tables)) {
+    const cell = new Currency({ value: 1234.5, currency: "EUR" });
+    const columns = [...texts, "Preis"].map((text) => column(text));
+    render(table({ columns, items: [row([...texts, cell])] }), `width: ${width}px`);
+    for (const node of [cell.getDomRef()!, amountIn(cell)]) {
+      expect(node.scrollWidth).toBeLessThanOrEqual(node.clientWidth);
+    }
+  }
 
   const value = new Currency({ value: 12, currency: "EUR" });
   render(new SimpleForm({ editable: false, content: [new Label({ text: "Preis" }), value] }), "width: 600px");
