@@ -1,6 +1,7 @@
 import Device from "../../kit/Device";
 import type Popover from "../popover/Popover";
 import { decoratePopover, type PickerPopover } from "../shared/picker";
+import { toRem } from "../shared/sizes";
 import type Select from "./Select";
 
 export interface SelectPopover extends PickerPopover {
@@ -14,7 +15,7 @@ const LIST_WIDTH = "16rem";
 
 export function decorateSelectPopover(popover: Popover, select: Select): SelectPopover {
   const clearStyles = popover._clearCSSStyles.bind(popover);
-  let fieldWidth: string | undefined;
+  let isAsWideAsField = false;
 
   const picker: SelectPopover = Object.assign(
     decoratePopover(popover, () => select),
@@ -24,7 +25,7 @@ export function decorateSelectPopover(popover: Popover, select: Select): SelectP
       },
 
       _setWidth(width: string) {
-        fieldWidth = width;
+        isAsWideAsField = true;
         if (Device.system.desktop || Device.system.tablet) {
           const maxWidth = select.getAutoAdjustWidth() ? "" : `max(${width}, ${LIST_WIDTH})`;
           popover.$().css({ width: "auto", minWidth: width, maxWidth });
@@ -32,10 +33,10 @@ export function decorateSelectPopover(popover: Popover, select: Select): SelectP
         if (select.getType() !== "IconOnly") picker._setMinWidth(width);
       },
 
-      /** Puts the width back, since every positioning starts by clearing it. */
+      /** Sets the width again, since every positioning starts by clearing it, and the field may have got narrower. */
       _clearCSSStyles() {
         clearStyles();
-        if (fieldWidth) picker._setWidth(fieldWidth);
+        if (isAsWideAsField) picker._setWidth(toRem(select.$().outerWidth() ?? 0));
       },
     },
   );

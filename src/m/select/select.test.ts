@@ -129,6 +129,8 @@ describe("the picker of a select", () => {
     await fullyOpen(select);
     const [field, popover] = [select, select.getPicker()!].map(boxOf);
     expect([popover.left, popover.top, popover.width]).toEqual([field.left, field.bottom, 320]);
+    select.getDomRef()!.style.width = "280px";
+    await expect.poll(() => boxOf(select.getPicker()!).width).toBe(280);
     await click(select.getLastItem());
     await closed(select);
     expect([changes.length, document.activeElement, select.hasStyleClass("qelMSltPressed")]).toEqual([
