@@ -294,10 +294,14 @@ export default class Popover extends declareClass(Control, "qel.m.Popover", {
     return this._sOpenTimeout !== undefined;
   }
 
-  /** Starts to close the popover, and gives the focus back. Does nothing if it is closed or closing. */
+  /** Starts to close the popover, and gives the focus back. If it is closing, it does not open again for a former `openBy`. */
   close(): this {
     const popup = this.oPopup;
-    if (!popup || !popups.isShown(popup)) return this;
+    if (!popup || !popups.isShown(popup)) {
+      clearDelayedCall(this._sOpenTimeout);
+      this._sOpenTimeout = this._oNextOpener = undefined;
+      return this;
+    }
     this._announceClosing();
     // It also closes when its opener is scrolled away, by when the user may be in another field, or in a popup that stays.
     const hasFocus = document.activeElement === document.body || popup._ownsFocus();

@@ -121,6 +121,17 @@ describe("opening and closing", () => {
     expect(InstanceManager.hasOpenPopover()).toBe(false);
   });
 
+  it.each(["open", "closing"])(
+    "does not move to another opener if it is closed before that (while %s)",
+    async (state) => {
+      const popover = await open();
+      if (state === "closing") popover.close();
+      popover.openBy(openerAt()).close();
+      await next(popover, "afterClose");
+      expect([popover.isOpen(), popover._isReopening()]).toEqual([false, false]);
+    },
+  );
+
   it("comes and goes within the call while _bIE9 is set, and stays hidden through later changes", () => {
     Popover._bIE9 = true;
     onTestFinished(() => void (Popover._bIE9 = false));
