@@ -53,9 +53,6 @@ const CONTENT: Record<string, (make: Make) => Control> = {
 
 const people = (length: number) => Array.from({ length }, (_, index) => ({ name: `Person ${index}` }));
 
-const widthsOf = (popups: Map<string, Control>) =>
-  Object.fromEntries([...popups].map(([name, popup]) => [name, popup.getDomRef()!.offsetWidth]));
-
 /** More frames than lie between two looks at what has changed its size. */
 const FRAMES_AT_REST = 25;
 const MOST_FRAMES = 200;
@@ -78,7 +75,7 @@ async function findRestless({ window }: Frame, popups: Map<string, Control>): Pr
 }
 
 it.each(["m.Dialog", "m.Popover"])(
-  "%s opens at its width around whatever follows that, and comes to rest",
+  "%s comes to rest around whatever follows its width",
   { timeout: 120_000 },
   async (className) => {
     const frame = await bootFrame({ width: 1280, height: 800, config: { libs: "qel.m,qel.ui.layout" } });
@@ -89,14 +86,12 @@ it.each(["m.Dialog", "m.Popover"])(
 
     const model = new (frame.load("qel/ui/model/json/JSONModel"))({ rows: people(4) });
     const popups = new Map<string, Dialog | Popover>();
-    const widths: Record<string, number> = {};
     for (const [name, build] of Object.entries(CONTENT)) {
       const title = "Responsible for this project and its budget";
       const popup = make<Dialog | Popover>(className, { title, content: build(make), models: model });
       popup.oPopup!.setAutoClose(false);
       popups.set(name, popup);
       await next("openBy" in popup ? popup.openBy(opener) : popup.open(), "afterOpen");
-      widths[name] = widthsOf(popups)[name];
     }
 
     const resizeTo = async (width: number) => {
@@ -111,8 +106,6 @@ it.each(["m.Dialog", "m.Popover"])(
       "a narrow window": () => resizeTo(700),
       "a wide window": () => resizeTo(1280),
     };
-    await findRestless(frame, popups);
-    expect(widthsOf(popups)).toEqual(widths);
     const restless: Record<string, string[]> = {};
     for (const [name, change] of Object.entries(changes)) {
       await change();

@@ -2,7 +2,7 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
 import library from "../library";
-import { renderSentinel, writeFullWidth } from "../shared/popups";
+import { renderSentinel } from "../shared/popups";
 import Dialog from "./Dialog";
 
 const DialogRenderer = {
@@ -14,7 +14,6 @@ const DialogRenderer = {
     rm.write("<div").writeControlData(dialog);
     addRootClasses(rm, dialog);
     rm.writeClasses();
-    writeFullWidth(rm);
     rm.writeAccessibilityState(dialog, { role: isAlert ? "alertdialog" : "dialog", labelledby: header?.getId() });
     writeTooltip(rm, dialog);
     rm.write(' tabindex="-1">');

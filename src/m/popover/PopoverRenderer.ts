@@ -5,7 +5,7 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type { BarContext, IBar } from "../bar/BarInPageEnabler";
 import library from "../library";
-import { renderSentinel, writeFullWidth } from "../shared/popups";
+import { renderSentinel } from "../shared/popups";
 import type Popover from "./Popover";
 
 const isBar = (control: Control): control is IBar => isA(control, "qel.m.IBar");
@@ -15,7 +15,7 @@ const PopoverRenderer = {
     const header = popover._getAnyHeader();
 
     rm.write("<div").writeControlData(popover);
-    writePlace(rm, popover);
+    keepPlace(rm, popover);
     addRootClasses(rm, popover, Boolean(header ?? popover.getSubHeader()));
     rm.writeClasses().writeAccessibilityState(popover, {
       role: "dialog",
@@ -36,9 +36,9 @@ const PopoverRenderer = {
 };
 
 /** An open popover stays in view while it is rendered, so that its content can take the focus. */
-function writePlace(rm: RenderWriter, popover: Popover): void {
+function keepPlace(rm: RenderWriter, popover: Popover): void {
   const { left, top, visibility } = popover.getDomRef()?.style ?? {};
-  if (visibility !== "visible") return writeFullWidth(rm);
+  if (visibility !== "visible") return;
   rm.addStyle("left", left).addStyle("top", top).addStyle("visibility", visibility).writeStyles();
 }
 

@@ -132,14 +132,6 @@ export function noteView(content: HTMLElement | null): () => void {
 
 const bottomOf = (node: Element) => node.getBoundingClientRect().bottom;
 
-/**
- * Gives a popup the width of the window until it is placed. Content that follows its width is arranged for that, and the popup
- * then opens with what this needs.
- */
-export function writeFullWidth(rm: RenderWriter): void {
-  rm.addStyle("width", "100%").writeStyles();
-}
-
 // Content
 
 /** Returns the content's only control, looking through views, or null if there is not exactly one. */
