@@ -422,8 +422,14 @@ export default class Input extends declareClass(InputBase, "qel.m.Input", {
     return (this._oValueHelpIcon ??= new Icon(`${this.getId()}__vhi`, { src: IconPool.getIconURI("value-help") })
       .setTooltip(libraryText("VALUEHELP_ICON"))
       .addStyleClass("qelMInputValHelpInner")
-      // With `valueHelpOnly`, the tap itself asks.
-      .attachPress(() => this.getValueHelpOnly() || this.fireValueHelpRequest({ fromSuggestions: false })));
+      .attachPress(() => this._onValueHelpPress()));
+  }
+
+  private _onValueHelpPress(): void {
+    // The focus comes back here after the choice. On a touch device this would open the keyboard.
+    if (Device.system.desktop) this.focus();
+    // With `valueHelpOnly`, the tap itself asks.
+    if (!this.getValueHelpOnly()) this.fireValueHelpRequest({ fromSuggestions: false });
   }
 
   _fireValueHelpRequestForValueHelpOnly(): void {

@@ -4,6 +4,7 @@ import { click, keys } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import { getCore } from "../../kit/core";
+import Device from "../../kit/Device";
 import JSONModel from "../../model/json/JSONModel";
 import DateType from "../../model/type/Date";
 import Float from "../../model/type/Float";
@@ -118,6 +119,7 @@ describe("the value help", () => {
     const fired = recordEvents(input, "valueHelpRequest");
     await click(input._getValueHelpIcon());
     expect(fired).toEqual([["valueHelpRequest", { fromSuggestions: false }]]);
+    if (Device.system.desktop) expect(fieldOf(input)).toHaveFocus();
   });
 });
 
