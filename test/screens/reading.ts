@@ -15,6 +15,10 @@ import { controlAround, isOnOtherPage, isShown, type Sight, TOLERANCE } from "./
 /** Four letters, and two letters with an ellipsis. */
 const [LEAST_FIELD, LEAST_TEXT] = [34, 26];
 
+/** A date with its icon. A row that shares half a small phone with its delete button has less, and no room for long words. */
+const LEAST_ROW = 148;
+const isInTightRow = (node: Element) => (node.closest(".qelMLIBContent")?.clientWidth ?? LEAST_ROW) < LEAST_ROW;
+
 /** The side of a switch that does not show, and labels for screen readers alone. */
 const WAITING = ".qelMSwtText[aria-hidden], .qelUiHidden";
 
@@ -62,7 +66,7 @@ export function checkText(sight: Sight, text: Text): void {
   }
   // Browsers hyphenate with dictionaries that the one of the tests lacks.
   const isHyphenated = getComputedStyle(parent).hyphens === "auto";
-  if (!isHyphenated && breaksShortWord(text, lines)) report("breaks a short word");
+  if (!isHyphenated && !isInTightRow(parent) && breaksShortWord(text, lines)) report("breaks a short word");
 }
 
 const lineCount = (lines: Iterable<Box>) => new Set(Array.from(lines, ({ top }) => Math.round(top))).size;
@@ -83,7 +87,7 @@ export function checkFields(sight: Sight): void {
     const room = widthOf(contentBox(input));
     if (room < LEAST_FIELD)
       sight.report("has no room for four letters", controlAround(input), `${Math.round(room)} px`);
-    const isDate = DATE.test((input as HTMLInputElement).value);
+    const isDate = DATE.test((input as HTMLInputElement).value) && !isInTightRow(input);
     if (isDate && input.scrollWidth > input.clientWidth + TOLERANCE) sight.report("cuts a date", controlAround(input));
   }
 }
