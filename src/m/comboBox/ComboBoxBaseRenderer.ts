@@ -8,7 +8,8 @@ const ComboBoxBaseRenderer = Renderer.extend(InputBaseRenderer, {
   CSS_CLASS: "qelMComboBoxBase",
 
   addOuterStyles(rm: RenderWriter, box: ComboBoxBase): void {
-    rm.addStyle("max-width", box.getMaxWidth());
+    // The default comes from the style sheet, so that the field can keep off the edges of a page.
+    if (box.getMaxWidth() !== "100%") rm.addStyle("max-width", box.getMaxWidth());
   },
 
   addOuterClasses(rm: RenderWriter, box: ComboBoxBase): void {

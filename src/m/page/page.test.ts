@@ -9,6 +9,8 @@ import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
 import CheckBox from "../checkbox/CheckBox";
+import ComboBox from "../comboBox/ComboBox";
+import MultiComboBox from "../comboBox/MultiComboBox";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Label from "../text/Label";
@@ -18,6 +20,7 @@ import ProgressIndicator from "../progressIndicator/ProgressIndicator";
 import RadioButton from "../radio/RadioButton";
 import RadioButtonGroup from "../radio/RadioButtonGroup";
 import RatingIndicator from "../rating/RatingIndicator";
+import Select from "../select/Select";
 import { getScrollDelegate } from "../shared/scrolling";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Text from "../text/Text";
@@ -177,6 +180,14 @@ it("keeps what stands freely off its edges, alone or in a box, but no list, and 
     [0, 0],
   ]);
   style.remove();
+});
+
+it("leaves no field of full width wider than itself", () => {
+  const width = "100%";
+  const fields = [new ComboBox({ width }), new MultiComboBox({ width }), new Select({ width }), new Input({ width })];
+  const { right } = show({ content: fields }).getDomRef()!.getBoundingClientRect();
+  const gaps = fields.map((field) => right - field.getDomRef()!.getBoundingClientRect().right);
+  expect(gaps).toEqual([16, 16, 16, 16]);
 });
 
 it("begins a line with each label of choices, puts a first text level with its button, and a mark below a text where that does", () => {
