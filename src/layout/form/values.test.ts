@@ -34,6 +34,7 @@ const VALUES: Record<string, () => Control[]> = {
   "several lines": () => [new Text({ text: LONG_TEXT })],
   "a link": () => [new Link({ text: LONG_TEXT, wrapping: true })],
   "a status": () => [new ObjectStatus({ text: "Paid" })],
+  "a long word with an icon": () => [new ObjectStatus({ icon: "qel-icon://cart", text: "paid".repeat(60) })],
   "a price": () => [new ObjectNumber({ number: "12", unit: "EUR" })],
   "an object": () => [new ObjectIdentifier({ title: "Order", text: "4711" })],
   "texts in a box": () => [new VBox({ items: [new Text({ text: "Ada" }), new Text({ text: "Lindgren" })] })],

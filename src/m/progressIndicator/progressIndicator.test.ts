@@ -40,3 +40,9 @@ it("limits a value outside the range without changing the model", () => {
   expect(indicator.setPercentValue(-3).getPercentValue()).toBe(0);
   expect(indicator.setPercentValue(NaN).getPercentValue()).toBe(0);
 });
+
+it("has room for its text in a place that is as wide as its content", () => {
+  const indicator = render(new ProgressIndicator({ percentValue: 60, displayValue: "60 %" }), "width: max-content");
+  const text = indicator.getDomRef("textLeft")!;
+  expect(text.scrollWidth).toBeLessThanOrEqual(text.clientWidth);
+});
