@@ -11,7 +11,7 @@ const CurrencyRenderer = {
     const [, digits, fill] = /^(.*?)(\s*)$/.exec(amount.getFormattedValue())!;
     rm.write('<span class="qelUiUfdCurrencyValue">').writeEscaped(digits);
     rm.write(fill && `<span class="qelUiUfdCurrencyFill">${fill}</span>`).write("</span>");
-    rm.write('<span class="qelUiUfdCurrencyCurrency">');
+    rm.write(' <span class="qelUiUfdCurrencyCurrency">');
     rm.writeEscaped(amount.getUseSymbol() ? amount.getCurrencySymbol() : amount.getCurrency());
     rm.write("</span></div></div>");
   },

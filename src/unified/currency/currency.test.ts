@@ -3,6 +3,7 @@ import { bootFrame } from "../../../test/support/frame";
 import { flush, owned, render } from "../../../test/support/stage";
 import { column, row, table } from "../../m/table/fixtures/tables";
 import JSONModel from "../../model/json/JSONModel";
+import HBox from "../../m/flexBox/HBox";
 import Label from "../../m/text/Label";
 import SimpleForm from "../../layout/form/simple/SimpleForm";
 import Currency from "./Currency";
@@ -30,13 +31,19 @@ it("tells a missing bound amount from zero", () => {
   expect([undefined, 0].map(shownFor)).toEqual(["", "0.00€"]);
 });
 
-it.each([false, true])("lines the amounts of a table column up at the decimal separator (RTL: %s)", async (rtl) => {
-  const { load, core } = await bootFrame({ query: `?qel-ui-rtl=${rtl}`, config: { libs: "qel.m,qel.ui.unified" } });
+it.each([false, true])("lines up with other amounts, or else with texts (RTL: %s)", async (rtl) => {
+  const { load, core, window } = await bootFrame({
+    query: `?qel-ui-rtl=${rtl}`,
+    config: { libs: "qel.m,qel.ui.unified" },
+  });
   const amounts = Object.entries({ EUR: 1234.56, JPY: 987654, BHD: -12.345 }).map(
     ([currency, value]) => new (load("qel/ui/unified/Currency"))({ currency, value }),
   );
   const items = amounts.map((amount) => new (load("qel/m/ColumnListItem"))({ cells: [amount] }));
-  new (load("qel/m/Table"))({ columns: [new (load("qel/m/Column"))()], items }).placeAt("content");
+  const table = new (load("qel/m/Table"))({ columns: [new (load("qel/m/Column"))()], items }).placeAt("content");
+  const alone = new (load("qel/ui/unified/Currency"))({ currency: "EUR", value: 12 });
+  const text = new (load("qel/m/Text"))({ text: "A longer text" });
+  new (load("qel/m/VBox"))({ items: [text, alone] }).placeAt("content");
   core.applyChanges();
 
   const wholeNumberEnds = amounts.map((amount) => {
@@ -47,12 +54,23 @@ it.each([false, true])("lines the amounts of a table column up at the decimal se
   });
   // Fonts differ a little in their spaces; a missing place would make several pixels.
   expect(Math.max(...wholeNumberEnds) - Math.min(...wholeNumberEnds)).toBeLessThan(2);
+
+  const [part] = alone.$().find(rtl ? ".qelUiUfdCurrencyCurrency" : ".qelUiUfdCurrencyValue");
+  const edge = (node: Element) => node.getBoundingClientRect()[rtl ? "right" : "left"];
+  expect(edge(part)).toBeCloseTo(edge(text.getDomRef()!), 0);
+
+  // Copied into a sheet, an amount takes one cell.
+  const copied = [alone, table].map((control) => {
+    window.getSelection()!.selectAllChildren(control.getDomRef()!);
+    return window.getSelection()!.toString().trim().split("\n").length;
+  });
+  expect(copied).toEqual([1, 3]);
 });
 
 it("gives up the room for a currency before that for a digit", () => {
   const linesIn = (width: number) => {
     const amount = new Currency({ value: 123456, currency: "EUR" });
-    render(amount, `width: ${width}px`);
+    render(new HBox({ items: [amount] }), `width: ${width}px`);
     const [value, currency] = amount.$().find(".qelUiUfdCurrencyValue, .qelUiUfdCurrencyCurrency");
     expect(value.scrollWidth).toBeLessThanOrEqual(value.clientWidth);
     return currency.offsetTop > value.offsetTop ? 2 : 1;
