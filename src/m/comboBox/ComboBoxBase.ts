@@ -184,6 +184,12 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
 
   /** Docks the popover at the same node as the value state message. */
   _decoratePopover(popover: Popover): PickerPopover {
+    const clearStyles = popover._clearCSSStyles.bind(popover);
+    // Each positioning starts with this, and the field may have got another width.
+    popover._clearCSSStyles = () => {
+      if (popover.getContentWidth()) this._matchPopoverWidth();
+      clearStyles();
+    };
     return pickers.decoratePopover(popover, () => this.getDomRefForValueStateMessage());
   }
 
@@ -194,7 +200,8 @@ export default class ComboBoxBase extends declareClass(InputBase, "qel.m.ComboBo
   /** @internal */
   protected _matchPopoverWidth(): void {
     const width = this.$().outerWidth();
-    if (width !== undefined) pickerOf(this)?.setContentWidth(toRem(width));
+    // The popover applies it whenever it is placed.
+    if (width !== undefined) pickerOf(this)?.setProperty("contentWidth", toRem(width), true);
   }
 
   onBeforeRenderingPicker(): void {}

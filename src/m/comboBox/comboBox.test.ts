@@ -118,6 +118,8 @@ describe("the list of a combo box", () => {
     await expect.poll(() => stateOf(box)).toBe("OPEN");
     const [field, list] = [box.getFocusDomRef()!, box.getPicker()!.getDomRef()!].map((n) => n.getBoundingClientRect());
     expect([list.left, list.top, list.width]).toEqual([field.left, field.bottom, 320]);
+    box.getDomRef()!.style.width = "280px";
+    await expect.poll(() => box.getPicker()!.getDomRef()!.offsetWidth).toBe(280);
 
     await click(box.getListItem(box.getItemByKey("date")));
     await expect.poll(() => box.isOpen()).toBe(false);
