@@ -3,6 +3,7 @@
 import { expect, it } from "vitest";
 import type Dialog from "../../src/m/dialog/Dialog";
 import type Popover from "../../src/m/popover/Popover";
+import type Select from "../../src/m/select/Select";
 import { next } from "../support/events";
 import { bootFrame } from "../support/frame";
 import { boxOf } from "../support/input";
@@ -52,4 +53,22 @@ it.each([
       .filter(({ left, top, right, bottom }) => left < 0 || top < 0 || right > after[0] || bottom > after[1]);
   if (moment === "while they open") await expect.poll(findOutside).toEqual([]);
   else expect(findOutside()).toEqual([]);
+});
+
+it.each(["list", "calendar"])("an open %s keeps its field in sight when a tablet is turned", async (kind) => {
+  const frame = await bootFrame({ device: "tablet", width: 600, height: 800, config: { libs: "qel.m" } });
+  const make = makerFor(frame);
+  const Popup = frame.load("qel/ui/core/Popup");
+  const rows = () => Array.from({ length: 12 }, () => make("m.StandardListItem", { title: "Order" }));
+  const select = make<Select>("m.Select", { items: make("ui.core.Item", { text: "By post" }) });
+  const content = [make("m.List", { items: rows() }), select, make("m.List", { items: rows() })];
+  const page = make("m.Page", { title: "Orders", content });
+  make("m.App", { pages: page }).placeAt("content");
+  frame.core.applyChanges();
+  if (kind === "list") await next(select.open().getPicker()!, "afterOpen");
+  else new Popup(make("m.Text", { text: kind })).open(0, "begin top", "begin bottom", select, null, "flip", true);
+
+  Object.assign(frame.element.style, { width: "800px", height: "600px" });
+  const isInSight = () => boxOf(select).bottom <= boxOf(page).bottom;
+  await expect.poll(isInSight).toBe(true);
 });

@@ -6,7 +6,7 @@ import { position as placeElement } from "../../platform/position";
 import { OpenState } from "../enums";
 import { trace } from "../rendering/successor";
 import { redockSoon } from "./anchoring";
-import { adoptSuccessor } from "./following";
+import { adoptSuccessor, keepInSight } from "./following";
 import type Popup from "./Popup";
 import * as positions from "./positions";
 import type { Anchor, AnchorNode, PopupPosition, PositionArguments } from "./positions";
@@ -36,6 +36,7 @@ export const docking: DockingMethods & ThisType<Popup> = {
     const root = this._$();
     if (position === this._oLastPosition) adoptSuccessor(this, position);
     if (this._fnFindAnchor?.() !== this._getOfDom(position.of)) this._oHeldOfRect = null;
+    keepInSight(this, position);
     if (typeof position.at === "object") positions.placeAtCoordinates(root, position.at);
     else if (root.length > 0) dock(this, root[0], position);
     this._oLastPosition = position;

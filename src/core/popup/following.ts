@@ -5,6 +5,7 @@ import type { Rect } from "../../kit/dom";
 import { log } from "../../kit/log";
 import { deepCopy } from "../../kit/objects";
 import { isPagePoint } from "../../platform/position";
+import { OpenState } from "../enums";
 import { isShown } from "../rendering/whenShown";
 import { isLost } from "./anchoring";
 import { holdInHand } from "./inHand";
@@ -25,6 +26,7 @@ export type FollowOfHandler = (this: Popup, info: FollowOfInfo) => unknown;
 export type FollowOf = boolean | FollowOfHandler | typeof CLOSE_ON_SCROLL | null;
 
 const TOLERANCE_PX = 3;
+const SCROLLS = /auto|scroll/;
 const RECT_MEMBERS = ["left", "top", "width", "height"] as const;
 
 /** Turns a `followOf` argument into false (off), true (move along) or a handler. */
@@ -100,6 +102,21 @@ function leave(popup: Popup): void {
 export function adoptSuccessor(popup: Popup, position: PopupPosition): void {
   const node = popup._getOfDom(position.of);
   if (node instanceof Element && !node.isConnected) position.of = popup._fnFindAnchor?.() ?? position.of;
+}
+
+/**
+ * Scrolls the anchor of an open popup back into sight if the window has got another width, as when a tablet is turned. A new
+ * height alone may come from an on-screen keyboard.
+ */
+export function keepInSight(popup: Popup, { of }: PopupPosition): void {
+  const anchor = popup._getOfDom(of);
+  const isTurned = popup.getOpenState() === OpenState.OPEN && viewportSize().width !== popup._oPlacedIn?.width;
+  if (!isTurned || !(anchor instanceof HTMLElement)) return;
+  for (let pane = anchor.parentElement; pane; pane = pane.parentElement) {
+    if (!SCROLLS.test(getComputedStyle(pane).overflowY)) continue;
+    const [inner, outer] = [anchor.getBoundingClientRect(), pane.getBoundingClientRect()];
+    pane.scrollTop += Math.max(inner.bottom - outer.bottom, 0) || Math.min(inner.top - outer.top, 0);
+  }
 }
 
 /** Tells whether the window has changed its size since the popup was placed. */

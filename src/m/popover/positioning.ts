@@ -2,7 +2,7 @@
 
 import { isA } from "../../base/classes";
 import { findPressed } from "../../core/control/currentPress";
-import { isWindowResized } from "../../core/popup/following";
+import { isWindowResized, keepInSight } from "../../core/popup/following";
 import Popup, { type FollowOfInfo, type PopupPosition } from "../../core/popup/Popup";
 import Device from "../../kit/Device";
 import { domById, owningControl } from "../../kit/dom";
@@ -61,6 +61,7 @@ export function moveTo(popover: Popover, side: Side): void {
 /** Stands in for the popup's `_applyPosition`. */
 export function applyPosition(popover: Popover, position: PopupPosition, isResize = false): void {
   if (!isShown(popover.oPopup) || !popover.getDomRef()) return;
+  keepInSight(popover.oPopup!, position);
   if (isResize || isFullyOpen(popover.oPopup)) popover._storeScrollPosition();
   popover._clearCSSStyles();
 
