@@ -8,6 +8,7 @@ import { LIBRARIES } from "./modules.ts";
 const THEMES = ["base", "qel_frostline"];
 
 const TOKENS = "src/theme/tokens.css";
+const SELECTORS = "src/theme/selectors.css";
 const TARGETS = { chrome: 110 << 16, firefox: 115 << 16, safari: (16 << 16) | (4 << 8) };
 
 const GLOBAL_PARAMETERS = "src/core/parameters.json";
@@ -17,10 +18,27 @@ const COMPUTED_RULES: Partial<Record<string, () => string>> = { "src/layout": gr
 /** A glyph that a sheet draws, with all of its declaration. Its character means nothing to a screen reader. */
 const GLYPH = /content:(?:"[\ue000-\uf8ff]"|attr\(data-qel-ui-icon-content\))/g;
 
+/** Reads the groups of controls that the sheets name, each written out with the groups before it. */
+function readSelectors(): Map<string, string> {
+  const selectors = new Map<string, string>();
+  for (const [, name, list] of readText(SELECTORS).matchAll(/@custom-selector (:--[\w-]+)([^;]+);/g)) {
+    selectors.set(name, writeOut(list.trim(), selectors));
+  }
+  return selectors;
+}
+
+/** Writes the named selectors out: as a part of a list where they are one, and otherwise with `:is()`. */
+function writeOut(css: string, selectors: Map<string, string>): string {
+  return css
+    .replace(/(?<=^|[(,]\s*):--[\w-]+(?=\s*[,)])/g, (name) => selectors.get(name)!)
+    .replace(/:--[\w-]+/g, (name) => `:is(${selectors.get(name)})`);
+}
+
 function compileSheet(file: string, css: string): string {
-  const { code } = transform({ filename: file, code: Buffer.from(css), minify: true, targets: TARGETS });
+  const code = Buffer.from(writeOut(css, readSelectors()));
+  const { code: minified } = transform({ filename: file, code, minify: true, targets: TARGETS });
   // Browsers that do not know the alternative text keep to the first declaration.
-  const sheet = code.toString().replace(GLYPH, '$&;$&/""');
+  const sheet = minified.toString().replace(GLYPH, '$&;$&/""');
   // A page decides in which encoding it reads its sheets.
   return sheet.replace(/[^\0-\x7f]/gu, (character) => `\\${character.codePointAt(0)!.toString(16)} `);
 }
