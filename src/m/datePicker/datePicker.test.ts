@@ -118,6 +118,20 @@ describe("DatePicker", () => {
     expect([text(picker), changes]).toEqual(["05.01.2015", []]);
   });
 
+  it.each([
+    ["", "8.75rem"],
+    ["qelUiSizeCompact", "7rem"],
+  ])("shows a date whole, and clear of the icon where there is room (%s)", (size, narrow) => {
+    const [isWhole, isClear] = [narrow, "12rem"].map((width) => {
+      const field = datePicker({ width }).picker.addStyleClass(size).getDomRef()!;
+      const input = field.querySelector("input")!;
+      const [icon] = field.querySelectorAll(".qelMInputValHelpInner");
+      const isClear = parseFloat(getComputedStyle(input).paddingRight) >= icon.clientWidth + 6;
+      return width === narrow ? input.scrollWidth <= input.clientWidth : isClear;
+    });
+    expect({ isWhole, isClear }).toEqual({ isWhole: true, isClear: true });
+  });
+
   it("takes its one pattern from a bound date type", async () => {
     const model = new JSONModel({ due: january(5) });
     const picker = render(new DatePicker({ displayFormat: "long" }).setModel(model));
