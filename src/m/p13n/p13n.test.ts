@@ -272,6 +272,14 @@ describe("the filter panel", () => {
     expect(fields()[0].getValue()).toBe("1,234");
   });
 
+  it("cuts no line of a long column's name", () => {
+    const items = [new P13nItem({ columnKey: "net", text: "Amount without value added tax or discount" })];
+    const panel = render(new P13nFilterPanel({ items })).addStyleClass("qelUiSizeCompact");
+    panel.getDomRef()!.style.width = "40rem";
+    const label = panel.getDomRef()!.querySelector(".qelMSltLabel")!;
+    expect(label.scrollHeight).toBeLessThanOrEqual(label.clientHeight);
+  });
+
   it("shows stored numbers and dates in German when their columns come later", () => {
     inLanguage("de");
     const filterItems = [
