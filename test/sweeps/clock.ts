@@ -4,6 +4,8 @@ import { afterEach, beforeEach, vi } from "vitest";
 
 const requestRealFrame = requestAnimationFrame.bind(window);
 const setRealTimeout = setTimeout.bind(window);
+const setRealInterval = setInterval.bind(window);
+const clearRealInterval = clearInterval.bind(window);
 
 type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
 
@@ -42,6 +44,12 @@ export async function runTimers(): Promise<void> {
     if (!finishAnimations()) return;
     await nextPaint();
   }
+}
+
+/** Runs timers without a delay while some work takes real time. In a browser, they come before the end of any animation. */
+export async function withTimersDue<Result>(work: Promise<Result>): Promise<Result> {
+  const running = setRealInterval(() => vi.advanceTimersByTime(0));
+  return work.finally(() => clearRealInterval(running));
 }
 
 /** Brings the page to rest. */

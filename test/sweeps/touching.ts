@@ -6,7 +6,7 @@ import EventProvider from "../../src/base/EventProvider";
 import ManagedObject from "../../src/base/ManagedObject";
 import { forgetFirstTap, forgetFormerView } from "../../src/platform/gestures/secondTap";
 import type { Point } from "../support/commands";
-import { complete, settle, useFakeClock } from "./clock";
+import { complete, settle, useFakeClock, withTimersDue } from "./clock";
 import { classOf, controlsAround, Holder, nameOf, oneOfEach, onStage, shownNodes } from "./stage";
 import type { Subject } from "./subjects";
 
@@ -84,7 +84,7 @@ export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "c
     y: from.y + (frame?.top ?? 0) + y * share,
   }));
   const place = document.elementFromPoint(from.x, from.y);
-  await commands.stroke(end, ...points).catch((error: unknown) => {
+  await withTimersDue(commands.stroke(end, ...points)).catch((error: unknown) => {
     isCutOff = true;
     throw new Error(`At ${place ? nameOf(place) : "no place"}`, { cause: error });
   });
