@@ -237,6 +237,15 @@ describe("a row of usual controls", () => {
     expect(widthOf(title)).toBe(142);
   });
 
+  it("shortens the texts of a row within a row before it pushes buttons out", () => {
+    const name = new Label({ text: "Donaudampfschifffahrtsgesellschaft" });
+    const article = new HBox({ items: [tile(48, 48), new VBox({ items: [name, new Text({ text: "Shelf 2" })] })] });
+    const buttons = new HBox({ items: ["qel-icon://less", "qel-icon://add"].map((icon) => new Button({ icon })) });
+    const row = new HBox({ alignItems: "Center", items: [article, buttons] });
+    expect(render(row, "width: 288px").getDomRef()!.scrollWidth).toBe(288);
+    expect(widthOf(name)).toBeGreaterThan(100);
+  });
+
   it("puts columns of fields below each other on a phone", () => {
     const columns = [1, 2, 3].map(() => new VBox({ items: [new Label({ text: "Contact person" }), new Input()] }));
     const [first, second, third] = render(new HBox({ items: columns }), "width: 320px")
