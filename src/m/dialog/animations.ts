@@ -15,7 +15,13 @@ export function canZoom(): boolean {
 export function zoomIn(root: ElementSet, done: () => void): void {
   if (!lacksTransitions()) root.css("display", "block");
   if (lacksTransitions() || Device.os.ios) root.hide().fadeIn(FADE_MS, done);
-  else play(root, "qelMDialogOpening", done);
+  else {
+    play(root, "qelMDialogOpening", () => {
+      // What opens at the first field needs to know where that stays.
+      root.removeClass("qelMDialogOpening");
+      done();
+    });
+  }
 }
 
 export function zoomOut(root: ElementSet, done: () => void): void {

@@ -326,6 +326,17 @@ describe("focus and keys", () => {
     expect(opener.getDomRef()).toHaveFocus();
   });
 
+  it("has its full size when its first field gets the focus, also where the zoom is slow", async () => {
+    document.body.style.setProperty("--qel-motion", "10");
+    onTestFinished(() => void document.body.style.removeProperty("--qel-motion"));
+    const field = new Input({ valueState: "Error", width: "200px" });
+    const dialog = owned(new Dialog({ content: field }));
+    const widths: number[] = [];
+    field.addDelegate({ onfocusin: () => widths.push(boxOf(field).width) });
+    await next(dialog.open(), "afterOpen");
+    expect(widths).toEqual([200]);
+  });
+
   it("leaves the focus in the field that has replaced a pressed button, if it is rendered along with that", async () => {
     const [list, edit, name] = [new VBox(), new Button({ text: "Edit" }), new Input()];
     const dialog = await open({ content: [new Input(), list.addItem(edit)] });
