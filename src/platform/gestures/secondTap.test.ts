@@ -408,6 +408,19 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual([]);
   });
 
+  it("reaches a button that is narrower now", async () => {
+    const large = { name: "Beer, a large one" };
+    const model = new JSONModel([large]);
+    const box = render(new HBox({ items: { path: "/", template: createButton() } }).setModel(model));
+    const { right, bottom } = boxOf(box.getItems()[0]);
+    pressed.length = 0;
+    await tapBefore({ x: right - 5, y: bottom - 20 }, () => {
+      large.name = "Beer";
+      model.setData([{ name: "New" }, large]);
+    });
+    expect(pressed).toEqual(["Beer"]);
+  });
+
   it("reaches nothing that was covered, not even what is smaller than the cover", async () => {
     pressed.length = 0;
     const [small, cover] = ["Small", "Cover"].map((text) => new Button({ text, press }));

@@ -220,10 +220,11 @@ const around = ({ x, y }: Point, distance: number): Box => ({
   bottom: y + distance,
 });
 
-/** Finds the part of a thing that the press would have hit, had the thing not moved away. */
+/** Finds the part of a thing that the press would have hit, had the thing not moved away. It may be smaller by now. */
 function findSpot({ x, y }: Attempt, { corner }: FormerThing, present: Element): Element | undefined {
-  const { left, top } = present.getBoundingClientRect();
-  const spot = document.elementFromPoint(left + x - corner.x, top + y - corner.y);
+  const { left, top, right, bottom } = present.getBoundingClientRect();
+  const across = Math.min(left + x - corner.x, right - 1);
+  const spot = document.elementFromPoint(across, Math.min(top + y - corner.y, bottom - 1));
   const isSameControl = spot && pressableAt(spot).closest(CONTROL_ROOT) === present.closest(CONTROL_ROOT);
   return isSameControl ? spot : undefined;
 }
