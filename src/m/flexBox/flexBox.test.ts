@@ -8,8 +8,10 @@ import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { support } from "../../kit/support";
+import HorizontalLayout from "../../layout/stack/HorizontalLayout";
 import Button from "../button/Button";
 import Input from "../input/Input";
+import Link from "../link/Link";
 import ProgressIndicator from "../progressIndicator/ProgressIndicator";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
 import Select from "../select/Select";
@@ -216,6 +218,12 @@ describe("a row of usual controls", () => {
       const { top, height } = control.getDomRef()!.getBoundingClientRect();
       return top + height / 2;
     };
+    const rows = [(items: Control[]) => new HBox({ items }), (content: Control[]) => new HorizontalLayout({ content })];
+    for (const row of rows) {
+      const [label, slider] = [new Label({ text: "Volume" }), new Slider()];
+      render(row([label, slider]));
+      expect(Math.abs(middleOf(label) - middleOf(slider))).toBeLessThan(2);
+    }
     expect(Math.abs(middleOf(text) - middleOf(button))).toBeLessThan(2);
     box.setAlignItems("Start");
     expect(middleOf(button) - middleOf(text)).toBeGreaterThan(9);
@@ -244,6 +252,12 @@ describe("a row of usual controls", () => {
     const row = new HBox({ alignItems: "Center", items: [article, buttons] });
     expect(render(row, "width: 288px").getDomRef()!.scrollWidth).toBe(288);
     expect(widthOf(name)).toBeGreaterThan(100);
+  });
+
+  it("shortens a line in a column that does not stretch its items", () => {
+    const link = new Link({ text: "These settings apply to all devices" });
+    render(new VBox({ alignItems: "Start", items: [link] }), "width: 150px");
+    expect(widthOf(link)).toBe(150);
   });
 
   it("puts columns of fields below each other on a phone", () => {

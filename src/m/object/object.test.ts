@@ -86,6 +86,14 @@ describe("a status", () => {
     expect(status.$().text()).toBe(" :E");
   });
 
+  it("ends a line between its title and a word that would break", () => {
+    const heightIn = (width: number) =>
+      render(new ObjectStatus({ title: "Status", icon: "qel-icon://flag", text: "Authorisation" }), `width: ${width}px`)
+        .$()
+        .height();
+    expect([heightIn(200), heightIn(130), heightIn(115)]).toEqual([20, 40, 40]);
+  });
+
   it("keeps its icon for as long as the source", () => {
     const status = render(new ObjectStatus({ icon: "qel-icon://flag" }));
     const icon = status._getImageControl();
