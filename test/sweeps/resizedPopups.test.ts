@@ -1,12 +1,13 @@
 // A window may change its size at any moment, also just before a popup opens or while it fades in. The popup fits into it.
 
 import { expect, it } from "vitest";
+import type DateTimeInput from "../../src/m/dateTimeInput/DateTimeInput";
 import type Dialog from "../../src/m/dialog/Dialog";
 import type Popover from "../../src/m/popover/Popover";
 import type Select from "../../src/m/select/Select";
 import { next } from "../support/events";
 import { bootFrame } from "../support/frame";
-import { boxOf } from "../support/input";
+import { boxOf, tap } from "../support/input";
 import { makerFor } from "./typingPlaces";
 
 const POPUPS: Record<string, [className: string, settings?: object]> = {
@@ -55,20 +56,23 @@ it.each([
   else expect(findOutside()).toEqual([]);
 });
 
-it.each(["list", "calendar"])("an open %s keeps its field in sight when a tablet is turned", async (kind) => {
+it.each(["list", "calendar", "wheel"])("an open %s keeps its field in sight when a tablet is turned", async (kind) => {
   const frame = await bootFrame({ device: "tablet", width: 600, height: 800, config: { libs: "qel.m" } });
   const make = makerFor(frame);
   const Popup = frame.load("qel/ui/core/Popup");
   const rows = () => Array.from({ length: 12 }, () => make("m.StandardListItem", { title: "Order" }));
   const select = make<Select>("m.Select", { items: make("ui.core.Item", { text: "By post" }) });
-  const content = [make("m.List", { items: rows() }), select, make("m.List", { items: rows() })];
+  const time = make<DateTimeInput>("m.DateTimeInput", { type: "Time" });
+  const field = kind === "wheel" ? time : select;
+  const content = [make("m.List", { items: rows() }), field, make("m.List", { items: rows() })];
   const page = make("m.Page", { title: "Orders", content });
   make("m.App", { pages: page }).placeAt("content");
   frame.core.applyChanges();
   if (kind === "list") await next(select.open().getPicker()!, "afterOpen");
+  else if (kind === "wheel") await tap(time);
   else new Popup(make("m.Text", { text: kind })).open(0, "begin top", "begin bottom", select, null, "flip", true);
 
   Object.assign(frame.element.style, { width: "800px", height: "600px" });
-  const isInSight = () => boxOf(select).bottom <= boxOf(page).bottom;
+  const isInSight = () => boxOf(field).bottom <= boxOf(page).bottom;
   await expect.poll(isInSight).toBe(true);
 });

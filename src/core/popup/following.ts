@@ -11,6 +11,7 @@ import { isLost } from "./anchoring";
 import { holdInHand } from "./inHand";
 import type Popup from "./Popup";
 import { type PopupPosition, rectOfNode } from "./positions";
+import { scrollIntoSight } from "./sight";
 
 export const CLOSE_ON_SCROLL = "close_Popup_if_of_is_moved";
 
@@ -26,7 +27,6 @@ export type FollowOfHandler = (this: Popup, info: FollowOfInfo) => unknown;
 export type FollowOf = boolean | FollowOfHandler | typeof CLOSE_ON_SCROLL | null;
 
 const TOLERANCE_PX = 3;
-const SCROLLS = /auto|scroll/;
 const RECT_MEMBERS = ["left", "top", "width", "height"] as const;
 
 /** Turns a `followOf` argument into false (off), true (move along) or a handler. */
@@ -111,12 +111,7 @@ export function adoptSuccessor(popup: Popup, position: PopupPosition): void {
 export function keepInSight(popup: Popup, { of }: PopupPosition): void {
   const anchor = popup._getOfDom(of);
   const isTurned = popup.getOpenState() === OpenState.OPEN && viewportSize().width !== popup._oPlacedIn?.width;
-  if (!isTurned || !(anchor instanceof HTMLElement)) return;
-  for (let pane = anchor.parentElement; pane; pane = pane.parentElement) {
-    if (!SCROLLS.test(getComputedStyle(pane).overflowY)) continue;
-    const [inner, outer] = [anchor.getBoundingClientRect(), pane.getBoundingClientRect()];
-    pane.scrollTop += Math.max(inner.bottom - outer.bottom, 0) || Math.min(inner.top - outer.top, 0);
-  }
+  if (isTurned && anchor instanceof Element) scrollIntoSight(anchor);
 }
 
 /** Tells whether the window has changed its size since the popup was placed. */

@@ -3,6 +3,7 @@ import { closePicker, openPicker } from "../../base/managed/atWork";
 import type { PropertyBindingInfo } from "../../base/ManagedObject";
 import DateFormat from "../../core/format/DateFormat";
 import { isLost, watchAnchor } from "../../core/popup/anchoring";
+import { scrollIntoSight } from "../../core/popup/sight";
 import { getNextZIndex } from "../../core/popup/stacking";
 import Device from "../../kit/Device";
 import { containsOrEquals, firstFocusable, focus, lastFocusable } from "../../kit/dom";
@@ -356,6 +357,8 @@ export default class DateTimeInput extends declareClass(InputBase, "qel.m.DateTi
 
   _handleResize(): void {
     this._restrictMaxWidth($(`.${THEME_CLASS}`));
+    const field = this.getDomRef();
+    if (field) scrollIntoSight(field);
   }
 
   private _attendDialog(root: ElementSet): void {
