@@ -4,6 +4,7 @@ import { flush, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import { Field } from "../../core/fixtures/controls";
 import Item from "../../core/items/Item";
+import CheckBox from "../../m/checkbox/CheckBox";
 import Input from "../../m/input/Input";
 import Link from "../../m/link/Link";
 import Select from "../../m/select/Select";
@@ -42,6 +43,7 @@ it("leaves room to what stands beside a long text or a field", () => {
   const rows = [
     [new Text({ text }), new Switch()],
     [new Label({ text: "Remarks" }), new Input()],
+    [new Label({ text: "Terms" }), new CheckBox({ text })],
     [new Select({ items: [new Item({ text: "Express" })] }), new Link({ text })],
   ];
   for (const content of rows) {

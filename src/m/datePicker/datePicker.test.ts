@@ -10,6 +10,8 @@ import JSONModel from "../../model/json/JSONModel";
 import EdmDateTime from "../../model/odata/type/DateTime";
 import DateType from "../../model/type/Date";
 import { localDate } from "../../platform/dates";
+import Button from "../button/Button";
+import HBox from "../flexBox/HBox";
 import DatePicker from "./DatePicker";
 import DateRangeSelection from "./DateRangeSelection";
 
@@ -493,6 +495,13 @@ describe("DatePicker's calendar", () => {
 });
 
 describe("DateRangeSelection", () => {
+  it("asks for the room of both dates", () => {
+    const { picker } = rangeSelection({ from: new Date(2026, 11, 28), to: new Date(2027, 0, 28) });
+    render(new HBox({ items: [picker, new Button({ text: "Find" })] }));
+    const { scrollWidth, clientWidth } = picker.$().find("input")[0];
+    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+  });
+
   it("writes an entry to the model through `from` and `to`", async () => {
     const model = new JSONModel({ from: january(5), to: january(8) });
     const { picker } = rangeSelection({ from: "{/from}", to: "{/to}" });
