@@ -224,14 +224,20 @@ export function checkRows(sight: Sight): void {
   }
 }
 
-/** Texts and fields keep clear of the window's edges. */
+/** What has an edge of its own, which keeps its text off others */
+const FRAMED = ".qelMBtnInner, .qelMSlt, .qelMInputBase:has(> .qelMInputBaseInner)";
+
+/** Texts, buttons and fields keep clear of the edges of the window, or of their popup. */
 export function checkMargins(sight: Sight): void {
-  for (const { node, area } of signsIn(sight.root)) {
-    const distance = Math.min(area.left, innerWidth - area.right);
+  const frame = sight.root.getBoundingClientRect();
+  const framed = [...sight.root.querySelectorAll(FRAMED)].filter((node) => isShown(node) && !isOnOtherPage(node));
+  const signs = [...signsIn(sight.root), ...framed.map((node) => ({ node, area: node.getBoundingClientRect() }))];
+  for (const { node, area } of signs) {
+    const distance = Math.min(area.left - frame.left, frame.right - area.right);
     if (distance >= LEAST_MARGIN || node.matches(".qelUiIcon, img") || cuttingBoxes(node).some(scrollsSideways))
       continue;
     const detail = `"${node.textContent.trim().slice(0, 20) || node.localName}", ${Math.round(distance)} px`;
-    sight.report("touches the edge of the window", controlAround(node), detail);
+    sight.report("touches the edge of what it is in", controlAround(node), detail);
   }
 }
 

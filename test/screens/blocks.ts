@@ -199,6 +199,20 @@ const texts: Draw = (pen) =>
     ...pen.some(0, 3, () => anyValue(pen)),
   ]);
 
+/** Values, fields and buttons side by side */
+const row: Draw = (pen) => {
+  const parts = pen.some(2, 4, () => pen.pick([anyValue, anyValue, anyField, button])(pen));
+  return pen.chance(0.6)
+    ? { is: "m.HBox", items: parts }
+    : { is: "ui.layout.HorizontalLayout", allowWrapping: true, content: parts };
+};
+
+/** What stands straight in a page, tab, panel or popup */
+export const looseContent = (pen: Pen): Part[] =>
+  pen
+    .some(1, 4, () => pen.pick([() => lines(pen, true, 2).flat(), () => [anyValue(pen)], () => [button(pen)]])())
+    .flat();
+
 const buttons: Draw = (pen) => ({ is: "m.HBox", items: pen.some(1, 3, () => button(pen)) });
 
 const grid: Draw = (pen) => ({
@@ -279,5 +293,5 @@ export const SMALL_BLOCKS: Draw[] = [
 
 export const BLOCKS: Draw[] = [
   ...[...SMALL_BLOCKS, table, toolbar, panel, panel, grid, objectHeader, tabs, tabs, buttons],
-  ...[carousel, scrollContainer, splitter],
+  ...[carousel, scrollContainer, splitter, row],
 ];

@@ -1,6 +1,6 @@
 // Where the contents are: pages of all kinds, and what opens over them.
 
-import { bar, BLOCKS, free, list, SMALL_BLOCKS, toolbar } from "./blocks.ts";
+import { bar, BLOCKS, free, list, looseContent, SMALL_BLOCKS, toolbar } from "./blocks.ts";
 import { button, type Draw, FIELDS, VALUES } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
@@ -19,7 +19,8 @@ export const page = (pen: Pen, content: Part[]): Part => ({
   ...pen.perhaps(0.5, () => ({ footer: pen.pick([bar, toolbar, toolbar])(pen) })),
 });
 
-const freeBlocks = (pen: Pen) => pen.some(1, pen.pick([1, 2, 4]), () => free(pen.pick(BLOCKS))(pen));
+const freeBlocks = (pen: Pen) =>
+  pen.some(1, pen.pick([1, 2, 4]), () => (pen.chance(0.1) ? looseContent(pen) : [free(pen.pick(BLOCKS))(pen)])).flat();
 
 const fullPage: Draw = (pen) => page(pen, freeBlocks(pen));
 
@@ -57,7 +58,7 @@ export const besideOpener =
 const popupContent = (pen: Pen) => ({
   title: pen.text("title"),
   ...pen.pick([
-    () => ({ content: free(pen.pick(SMALL_BLOCKS))(pen) }),
+    () => ({ content: pen.chance(0.2) ? looseContent(pen) : free(pen.pick(SMALL_BLOCKS))(pen) }),
     () => ({ content: pen.pick(SMALL_BLOCKS)(pen), class: "qelUiPopupWithPadding" }),
   ])(),
   ...pen.perhaps(0.3, () => ({ contentWidth: "20rem" })),
