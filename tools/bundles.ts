@@ -20,6 +20,7 @@ const CARRIED = [`${MOBILE}/library`, "qel/ui/layout/library"];
 /** The controls that most pages begin with. With their imports and renderers they make the area "everyday". */
 const EVERYDAY = [
   "qel/ui/core/CustomData",
+  "qel/ui/core/HTML",
   "qel/ui/core/Icon",
   "qel/m/App",
   "qel/m/Button",

@@ -11,7 +11,6 @@ const TOKENS = "src/theme/tokens.css";
 const SELECTORS = "src/theme/selectors.css";
 const TARGETS = { chrome: 110 << 16, firefox: 115 << 16, safari: (16 << 16) | (4 << 8) };
 
-const GLOBAL_PARAMETERS = "src/core/parameters.json";
 /** The rules that are computed rather than written, by library. */
 const COMPUTED_RULES: Partial<Record<string, () => string>> = { "src/layout": gridStyles };
 
@@ -61,7 +60,7 @@ export function readTokens(): Map<string, string> {
   return new Map(Array.from(defaults.matchAll(/(--[\w-]+):\s*([^;]+);/g), ([, name, value]) => [name, value]));
 }
 
-/** Merges the global parameters and those below a library, with each `var(--token)` replaced by the token's value. */
+/** Merges the parameters of a library's files, with each `var(--token)` replaced by the token's value. */
 function parametersOf(folder: string, theme: string, tokens: Map<string, string>): string {
   const resolve = (value: string): string =>
     value.replace(/var\((--[\w-]+)\)/g, (_, name: string) => {
@@ -69,7 +68,7 @@ function parametersOf(folder: string, theme: string, tokens: Map<string, string>
       if (token === undefined) throw new Error(`A theme parameter in ${folder} names the unknown token ${name}`);
       return resolve(token);
     });
-  const entries = [GLOBAL_PARAMETERS, ...filesOf(folder, theme)]
+  const entries = filesOf(folder, theme)
     .filter((file) => /\/parameters(\.\w+)?\.json$/.test(file))
     .flatMap((file) => Object.entries(JSON.parse(readText(file)) as Record<string, string>));
   return JSON.stringify(Object.fromEntries(entries.map(([name, value]) => [name, resolve(value)])));

@@ -202,9 +202,8 @@ const texts: Draw = (pen) =>
 /** Values, fields and buttons side by side */
 const row: Draw = (pen) => {
   const parts = pen.some(2, 4, () => pen.pick([anyValue, anyValue, anyField, button])(pen));
-  return pen.chance(0.6)
-    ? { is: "m.HBox", items: parts }
-    : { is: "ui.layout.HorizontalLayout", allowWrapping: true, content: parts };
+  const layout: Part = { is: "ui.layout.HorizontalLayout", allowWrapping: true, content: parts };
+  return pen.chance(0.6) ? { is: "m.HBox", items: parts } : layout;
 };
 
 /** What stands straight in a page, tab, panel or popup */
