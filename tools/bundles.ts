@@ -86,13 +86,18 @@ function preload(bundle: string, modules: CompiledModule[]): Piece[] {
   ];
 }
 
+/** The folder around a module or a folder: "ui/core/" for "ui/core/Icon" and for "ui/core/mvc/". */
+const folderOf = (path: string) => path.replace(/[^/]*\/?$/, "");
+
 /** Writes modules as the loader's `Bundle`. What is alike stands together there, and so compresses well. */
 function pack(modules: CompiledModule[]): Piece[] {
   const own = modules.map(({ name }) => name);
   const others = modules.flatMap(({ dependencies }) => dependencies).filter((name) => !own.includes(name));
-  const paths = [...new Set(others), ...own];
+  const paths = [...[...new Set(others)].sort(), ...own];
   const imports = modules.map(({ dependencies }) => dependencies.map((name) => paths.indexOf(name)));
-  return [`["${paths.join(" ")}",${JSON.stringify(imports)},[`, ...modules.flatMap((module) => [module, ","]), "]]"];
+  const isBesideLast = (path: string, index: number) => index > 0 && folderOf(path) === folderOf(paths[index - 1]);
+  const written = paths.map((path, index) => (isBesideLast(path, index) ? path.slice(folderOf(path).length) : path));
+  return [`["${written.join(" ")}",${JSON.stringify(imports)},[`, ...modules.flatMap((module) => [module, ","]), "]]"];
 }
 
 function withRenderers(modules: Modules, names: string[]): CompiledModule[] {
@@ -118,9 +123,6 @@ function startModules(modules: Modules) {
 
 /** The statement that hands an area's modules to the loader without running them. */
 const areaBundle = (content: CompiledModule[]): Piece[] => ["qel.kit._registerArea(", ...pack(content), ");"];
-
-/** The folder around a module or a folder: "ui/core/" for "ui/core/Icon" and for "ui/core/mvc/". */
-const folderOf = (path: string) => path.replace(/[^/]*\/?$/, "");
 
 function groupBy<Item>(items: Item[], keyOf: (item: Item) => string): [key: string, group: Item[]][] {
   const groups = new Map<string, Item[]>(items.map((item) => [keyOf(item), []]));

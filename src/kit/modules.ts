@@ -28,7 +28,7 @@ type Factory = (...dependencies: never[]) => unknown;
 
 /**
  * Modules as the build bundles them. The paths are those of other modules that they import and then their own, with blanks
- * between; each module's imports are positions among these.
+ * between, and without the folder if it is that of the path before; each module's imports are positions among these.
  */
 type Bundle = [paths: string, imports: number[][], factories: Factory[]];
 
@@ -224,6 +224,9 @@ export async function loadJSResourceAsync(resource: string, ignoreErrors = false
 
 function unpack([paths, imports, factories]: Bundle): [path: string, script: Script][] {
   const all = paths.split(" ");
+  for (const [index, path] of all.entries()) {
+    if (!path.includes("/")) all[index] = all[index - 1].replace(/[^/]*$/, path);
+  }
   const own = all.slice(all.length - factories.length);
   const isGlobal = (path: string) => !BUILD_PRODUCT.test(path) && !path.endsWith("/library");
   return own.map((path, index) => {
