@@ -99,13 +99,16 @@ describe("message popover", () => {
   });
 
   it("fills a phone's screen, and closes by its button", async () => {
-    const frame = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
-    const item = new (frame.load("qel/m/MessagePopoverItem"))({ title: "Failed" });
-    const popover = new (frame.load("qel/m/MessagePopover"))({ items: [item], initiallyExpanded: false });
+    const frame = await bootFrame({ device: "phone", width: 320, config: { libs: "qel.m", language: "de" } });
+    const Item = frame.load("qel/m/MessagePopoverItem");
+    const types = ["Error", "Warning", "Success", "Information"] as const;
+    const items = types.map((type) => new Item({ type, title: "Failed" }));
+    const popover = new (frame.load("qel/m/MessagePopover"))({ items, initiallyExpanded: false });
     await next(popover.openBy(), "afterOpen");
     const find = (selector: string) => frame.document.querySelector<HTMLElement>(`.qelMDialog ${selector}`)!;
     expect(find(".qelMPage").offsetHeight).toBeGreaterThan(frame.window.innerHeight - 50);
     expect(find(".qelMMsgPopoverItem").textContent).toBe("Failed");
+    expect(find("header").scrollWidth).toBe(320);
     await Promise.all([next(popover, "afterClose"), tap(find(".qelMMsgPopoverCloseBtn"))]);
   });
 });
