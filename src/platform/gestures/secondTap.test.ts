@@ -522,8 +522,7 @@ describe("a press made before a change could be seen", () => {
     await next(box.getPicker() as Popover, "afterOpen");
     const option = box.getPicker()!.$().find("[role=option]")[1];
     await tapBefore(centreOf(option), () => (box.getModel() as JSONModel).setData([{ name: "New" }, ...ENTRIES]));
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    expect([box.isOpen(), box.getSelectedKey()]).toEqual([false, "Beer"]);
+    await expect.poll(() => [box.isOpen(), box.getSelectedKey()]).toEqual([false, "Beer"]);
   });
 
   it("closes no popover whose entry has gone", async () => {
