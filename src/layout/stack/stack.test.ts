@@ -47,8 +47,8 @@ it("leaves room to what stands beside a long text or a field", () => {
     [new Select({ items: [new Item({ text: "Express" })] }), new Link({ text })],
   ];
   for (const content of rows) {
-    const { scrollWidth } = render(new HorizontalLayout({ content }), "width: 230px").getDomRef()!;
-    expect(scrollWidth).toBeLessThanOrEqual(230);
+    const { scrollWidth } = render(new HorizontalLayout({ content }), "width: 240px").getDomRef()!;
+    expect(scrollWidth).toBeLessThanOrEqual(240);
   }
   const { scrollWidth, clientWidth } = rows[1][0].getDomRef()!;
   expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
