@@ -84,7 +84,8 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     this._oSelectedItem = null;
     this._bShowSelected = this._bSearchFilterActive = this._bOnAfterRenderingFirstTimeExecuted = false;
     this._oTableItemsOrdering = new Ordering();
-    this._fnHandleResize = () => this._fitIntoParent();
+    // Not before the dialog has its own size.
+    this._fnHandleResize = () => void delayedCall(0, this, () => this._fitIntoParent());
     this.setVerticalScrolling(false);
     this._oRb = getCore().getLibraryResourceBundle("qel.m");
     this._createToolbar();
@@ -144,7 +145,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
       ordering.fOrderOnlyFirstTime();
       Device.resize.attachHandler(this._fnHandleResize);
     }
-    delayedCall(0, this, "_fnHandleResize");
+    this._fnHandleResize();
 
     if (!ordering.fIsOrderingDone() && ordering.fIsOrderingToBeDone() && this.getItems().length > 0) {
       this._updateTableItems();

@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
-import { click, keys } from "../../../../test/support/input";
+import { next } from "../../../../test/support/events";
+import { bootFrame } from "../../../../test/support/frame";
+import { boxOf, click, keys } from "../../../../test/support/input";
 import { flush, render } from "../../../../test/support/stage";
 import JSONModel from "../../../model/json/JSONModel";
 import { productColumns } from "../fixtures/products";
@@ -179,4 +181,19 @@ it.each(["{Control>}a{/Control}", "{ArrowUp} "])("ticks no hidden column for %s 
   row("a").focus();
   await keys(text);
   expect([row("b").getSelected(), events]).toEqual([false, []]);
+});
+
+it("stays within its dialog when a phone is turned, so that the last column can be scrolled to", async () => {
+  const { element, load } = await bootFrame({ width: 320, height: 568, config: { libs: "qel.m" } });
+  const [Item, Panel, Dialog] = [load("qel/m/P13nItem"), load("qel/m/P13nColumnsPanel"), load("qel/m/P13nDialog")];
+  const items = Array.from({ length: 9 }, (_, index) => new Item({ columnKey: `c${index}`, text: "Price" }));
+  const panel = new Panel({ items });
+  const dialog = new Dialog({ panels: panel });
+  await next(dialog.open(), "afterOpen");
+  const isWithin = () =>
+    boxOf(panel._oScrollContainer).bottom <= dialog.getDomRef("cont")!.getBoundingClientRect().bottom;
+  await expect.poll(isWithin).toBe(true);
+  Object.assign(element.style, { width: "568px", height: "320px" });
+  await expect.poll(() => boxOf(dialog).height).toBeLessThan(320);
+  await expect.poll(isWithin).toBe(true);
 });
