@@ -29,6 +29,9 @@ function fairShare(widths: number[], missing: number): number {
   return Math.floor(share);
 }
 
+/** The pixels at a token's beginning and end that hold neither letters nor the delete icon. */
+const [BEFORE, BEHIND] = [9, 7];
+
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
 export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
@@ -340,9 +343,20 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this.$().scrollLeft(0);
   }
 
+  /** Of a token that would be cut at its beginning, only the end shows that there are more. */
   private _doScrollToEnd(): void {
-    const width = this.getDomRef("scrollContainer")?.scrollWidth ?? 0;
-    this.$().scrollLeft(isPageRTL() ? -width : width);
+    const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
+    if (!root || !row) return;
+    row.style.marginInlineEnd = "";
+    const hidden = root.scrollWidth - root.clientWidth;
+    const view = row.getBoundingClientRect();
+    for (const token of this._peekTokens().slice(0, -1)) {
+      const { left = 0, right = 0, width = 0 } = token.getDomRef()?.getBoundingClientRect() ?? {};
+      const end = isPageRTL() ? view.right - left : right - view.left;
+      const isCut = end - width + BEFORE < hidden && end - BEHIND > hidden;
+      if (isCut) row.style.marginInlineEnd = `${end - BEHIND - hidden}px`;
+    }
+    root.scrollLeft = isPageRTL() ? -root.scrollWidth : root.scrollWidth;
   }
 
   private _deactivateScrollToEnd(): void {

@@ -38,6 +38,20 @@ it("a tokenizer shows a token that is added later at its end, and read-only like
   expect(tokenizer.$().find(".qelMTokenIcon")).toHaveLength(0);
 });
 
+it.each([150, 170, 190, 210])("a tokenizer of %i pixels begins with a whole text", (room) => {
+  const tokens = ["Anna", "Bo", "Maximilian", "Li"].map((text) => new Token({ text }));
+  const tokenizer = render(new Tokenizer({ tokens }), `width: ${room}px`);
+  tokenizer.scrollToEnd();
+  const { left } = tokenizer.getDomRef()!.getBoundingClientRect();
+  const texts = [...tokenizer.$().find(".qelMTokenText")].map((node) => {
+    const range = document.createRange();
+    range.selectNodeContents(node);
+    return range.getBoundingClientRect();
+  });
+  for (const text of texts) expect(text.left >= left || text.right <= left).toBe(true);
+  expect(texts.at(-1)!.left).toBeGreaterThanOrEqual(left);
+});
+
 describe("a token", () => {
   it("toggles on a click, and asks to be deleted only by a click that stays on its icon", async () => {
     const chip = render(new Token({ text: "A long enough text" }));
