@@ -299,9 +299,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
 
   // Sizes
 
-  /** Shares the width between the tokens, the text and the value help. */
+  /** Shares the width between the tokens, the text and the value help. While it is hidden, there is none to share. */
   _setContainerSizes(): void {
-    if (this.isActive()) shareWidth(this);
+    if (this.getDomRef("border")?.clientWidth) shareWidth(this);
   }
 
   /** Shares the width anew after the tokenizer was rendered on its own, which loses its width. */

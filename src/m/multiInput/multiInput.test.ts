@@ -232,6 +232,15 @@ describe("multi-line mode", () => {
     expect([shownTokens(input), input.getValue()]).toEqual(["a", ""]);
   });
 
+  it("keeps its shares when it is measured while it is hidden, as by a popup that opens", () => {
+    const input = render(new MultiInput({ enableMultiLineMode: true, tokens: tokens("a", "b") }), "width: 400px");
+    const shares = () => [fieldOf(input), input._tokenizer.getDomRef()!].map(({ style }) => style.width);
+    const before = shares();
+    input.$().parent().hide();
+    input._setContainerSizes();
+    expect(shares()).toEqual(before);
+  });
+
   it("grows beyond the cell of a layout", async () => {
     const input = new MultiInput({ enableMultiLineMode: true, tokens: tokens(...LONG) });
     render(new Grid({ content: input }));
