@@ -86,7 +86,9 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._stopWatchingSize();
   }
 
+  /** The scroller puts the former position back afterwards. */
   override onAfterRendering(): void {
+    this._beginWithWholeToken();
     if (this._bScrollToEndIsActive) this._watchSize();
   }
 
@@ -343,20 +345,26 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this.$().scrollLeft(0);
   }
 
-  /** Of a token that would be cut at its beginning, only the end shows that there are more. */
   private _doScrollToEnd(): void {
+    const root = this.getDomRef();
+    if (!root) return;
+    this._beginWithWholeToken();
+    root.scrollLeft = isPageRTL() ? -root.scrollWidth : root.scrollWidth;
+  }
+
+  /** Widens the row so that its end, when in view, leaves only an edge of the token that would be cut. */
+  private _beginWithWholeToken(): void {
     const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
     if (!root || !row) return;
     row.style.marginInlineEnd = "";
     const hidden = root.scrollWidth - root.clientWidth;
-    const view = row.getBoundingClientRect();
     for (const token of this._peekTokens().slice(0, -1)) {
-      const { left = 0, right = 0, width = 0 } = token.getDomRef()?.getBoundingClientRect() ?? {};
-      const end = isPageRTL() ? view.right - left : right - view.left;
-      const isCut = end - width + BEFORE < hidden && end - BEHIND > hidden;
-      if (isCut) row.style.marginInlineEnd = `${end - BEHIND - hidden}px`;
+      const { offsetLeft = 0, offsetWidth = 0 } = token.getDomRef() ?? {};
+      const left = offsetLeft - row.offsetLeft;
+      const start = isPageRTL() ? row.offsetWidth - left - offsetWidth : left;
+      const end = start + offsetWidth - BEHIND;
+      if (start + BEFORE < hidden && end > hidden) row.style.marginInlineEnd = `${end - hidden}px`;
     }
-    root.scrollLeft = isPageRTL() ? -root.scrollWidth : root.scrollWidth;
   }
 
   private _deactivateScrollToEnd(): void {
