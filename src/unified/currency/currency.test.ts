@@ -59,6 +59,10 @@ it.each([false, true])("lines up with other amounts, or else with texts (RTL: %s
   const edge = (node: Element) => node.getBoundingClientRect()[rtl ? "right" : "left"];
   expect(edge(part)).toBeCloseTo(edge(text.getDomRef()!), 0);
 
+  // A column that is too narrow learns it from the scroll width.
+  const narrow = amounts[0].$().width(40)[0];
+  expect(narrow.scrollWidth).toBeGreaterThan(60);
+
   // Copied into a sheet, an amount takes one cell.
   const copied = [alone, table].map((control) => {
     window.getSelection()!.selectAllChildren(control.getDomRef()!);
