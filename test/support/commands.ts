@@ -72,10 +72,16 @@ export const inputCommands = {
     await session.send("Input.dispatchTouchEvent", { type, touchPoints });
   },
 
+  /** Presses and releases in one go, so that a busy machine makes no long press of it. */
+  async press(context: BrowserCommandContext, device: "mouse" | "finger", at: Point): Promise<void> {
+    if (device === "mouse") return context.page.mouse.click(at.x, at.y);
+    await Promise.all([inputCommands.finger(context, "down", at), inputCommands.finger(context, "up", at)]);
+  },
+
   /** Taps after some milliseconds, also if the page is busy then. */
   async lateTap(context: BrowserCommandContext, delay: number, at: Point): Promise<void> {
     await wait(delay);
-    await Promise.all([inputCommands.finger(context, "down", at), inputCommands.finger(context, "up", at)]);
+    await inputCommands.press(context, "finger", at);
   },
 
   /**

@@ -102,10 +102,7 @@ describe.each([
     const { button, read } = showList((entries, index) => void entries.splice(index, 1));
     const points = [1, 0].map((row) => centreOf(button(row)));
     await press(button(2));
-    for (const point of points) {
-      await commands[device]("down", point);
-      await commands[device]("up", point);
-    }
+    for (const point of points) await commands.press(device, point);
     expect(read()).toEqual([]);
   });
 
@@ -119,7 +116,7 @@ describe.each([
     });
     const points = list.getItems().map((item) => centreOf(item.getDeleteControl()));
     for (const [row, point] of points.entries()) {
-      await (row === 0 ? press(point) : pressOn(point));
+      await (row === 0 ? press(point) : commands.press(device, point));
       await vi.advanceTimersByTimeAsync(0);
     }
     expect(model.getData()).toEqual([]);
@@ -132,9 +129,7 @@ describe.each([
     });
     await press(button(0));
     await vi.advanceTimersByTimeAsync(20);
-    const point = centreOf(button(3));
-    await commands[device]("down", point);
-    await commands[device]("up", point);
+    await commands.press(device, centreOf(button(3)));
     expect(read().find(({ name }) => name === "Cider")?.count).toBe(1);
   });
 
@@ -146,19 +141,14 @@ describe.each([
     expect(read().map(({ count }) => count)).toEqual([0, 2, 0]);
   });
 
-  /** Presses again in the same place, before anybody can have seen what the last press has done. */
-  async function pressOn(point: Point, to = point): Promise<void> {
-    await commands[device]("down", point);
-    if (to !== point) await commands[device]("move", to);
-    await commands[device]("up", to);
-  }
-
   it("counts on a slider's handle that the first one has brought there", async () => {
     const slider = render(new Slider({ width: "300px" }));
     const { x, y } = centreOf(slider);
     await press({ x, y });
     expect(slider.getValue()).toBe(50);
-    await pressOn({ x, y }, { x: x + 60, y });
+    await commands[device]("down", { x, y });
+    await commands[device]("move", { x: x + 60, y });
+    await commands[device]("up", { x: x + 60, y });
     expect(slider.getValue()).toBeGreaterThan(60);
   });
 
@@ -183,8 +173,8 @@ describe.each([
     flush();
     const point = centreOf(box.getItems()[0]);
     await press(point);
-    await pressOn(point);
-    await pressOn(point);
+    await commands.press(device, point);
+    await commands.press(device, point);
     expect(step).toBe(count);
   });
 
@@ -251,9 +241,7 @@ describe.each([
       [10, 10],
       [-10, -10],
     ]) {
-      const point = { x: x + right, y: y + down };
-      await commands[device]("down", point);
-      await commands[device]("up", point);
+      await commands.press(device, { x: x + right, y: y + down });
     }
     expect(pressed).toEqual(["1", "2", "1"]);
   });
@@ -421,6 +409,15 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual(["Beer"]);
   });
 
+  it("is as short as it was made, although the page is busy again before it hears of the release", async () => {
+    const model = new JSONModel(ENTRIES);
+    const box = render(new VBox({ items: { path: "/", template: createButton() } }).setModel(model));
+    document.addEventListener("touchstart", () => keepBusy(800), { once: true });
+    pressed.length = 0;
+    await tapBefore(centreOf(box.getItems()[1]), () => model.setData(structuredClone(ENTRIES.slice(1))));
+    expect(pressed).toEqual(["Beer"]);
+  });
+
   it("reaches nothing that was covered, not even what is smaller than the cover", async () => {
     pressed.length = 0;
     const [small, cover] = ["Small", "Cover"].map((text) => new Button({ text, press }));
@@ -553,8 +550,7 @@ it("is none if it comes half a second later, however busy the page is", async ()
     keepBusy(90);
     await new Promise((resolve) => setTimeout(resolve));
   }
-  await commands.mouse("down", point);
-  await commands.mouse("up", point);
+  await commands.press("mouse", point);
   expect(pressed).toEqual(["First", "Next"]);
 });
 
@@ -584,8 +580,7 @@ it("is none once the wheel was turned, as when somebody ticks boxes down a long 
   await click(point);
   list.parentElement!.scrollTop += boxOf(boxes[1]).top - boxOf(boxes[0]).top;
   list.dispatchEvent(new WheelEvent("wheel", { bubbles: true }));
-  await commands.mouse("down", point);
-  await commands.mouse("up", point);
+  await commands.press("mouse", point);
   expect(boxes.map((box) => box.getSelected())).toEqual([true, true, false]);
 });
 

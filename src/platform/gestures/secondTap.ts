@@ -237,22 +237,21 @@ function pressableAt(node: Element): Element {
 
 /** Passes a press on to what it is meant for. One that does not count is kept from the page, but may still scroll it. */
 function stop(event: Event): void {
-  const isByKey = event instanceof MouseEvent && event.type === "click" && isWithoutPointer(event);
+  const isByKey = event.type === "click" && isWithoutPointer(event as MouseEvent);
   // A refused finger gets no mouse events, so these are for the one before it.
   if (!detour || !event.isTrusted || isByKey || comesFromTouch(event)) return;
   if (detour.to && !event.type.startsWith("pointer")) return passOn(event, detour.to);
   if (event.type === "touchstart") refusedTouch = event as TouchEvent;
   if (event.type === "touchmove" && letScroll(event as TouchEvent)) return;
-  if (event.type.startsWith("pointer") || (event.type.startsWith("touch") && event.type !== "touchend")) {
-    event.stopImmediatePropagation();
-  } else {
-    swallow(event);
-  }
+  if (/pointer|touch(start|move)/.test(event.type)) event.stopImmediatePropagation();
+  else swallow(event);
 }
 
 /** Sends an event to another node, with all that the browser would do on its own. */
 function passOn(event: Event, node: Element): void {
   const copy = Reflect.construct(event.constructor, [event.type, event]) as Event;
+  // A busy page makes no long press of a short one.
+  Object.defineProperty(copy, "timeStamp", { value: event.timeStamp });
   const proceeds = node.dispatchEvent(copy);
   if (event.type === "mousedown" && proceeds) moveFocusTo(node as HTMLElement);
   // Where the finger is, the browser may scroll, but nothing else.
