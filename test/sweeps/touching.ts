@@ -84,7 +84,10 @@ export async function touch(from: Point, by: Partial<Point> = {}, end: "up" | "c
     y: from.y + (frame?.top ?? 0) + y * share,
   }));
   const place = document.elementFromPoint(from.x, from.y);
-  await withTimersDue(commands.stroke(end, ...points)).catch((error: unknown) => {
+  const stroke = commands.stroke(end, ...points);
+  // A tap has effects that wait for a timer. While a finger scrolls, the page is left alone.
+  const isTap = end === "up" && points.length === 1;
+  await (isTap ? withTimersDue(stroke) : stroke).catch((error: unknown) => {
     isCutOff = true;
     throw new Error(`At ${place ? nameOf(place) : "no place"}`, { cause: error });
   });
