@@ -69,6 +69,10 @@ const EXPORT_GETTER =
 /** Calls an imported function without a receiver. None minds having one, so blanks take the place of the wrapping. */
 const IMPORTED_CALLEE = /\(0, (_\w+\.[\w$]+)\)(?=\()/g;
 
+/** How the compiler wraps the exports that `import * as` names. Ours are plain records, which need no wrapping. */
+const WRAPPER = "_interop_require_wildcard";
+const WRAPPING = /^ {4}(_\w+) = (?:\/\*.*?\*\/ )?_interop_require_wildcard\._\(\1, true\);$/gm;
+
 /** Removes text and keeps the line count, so that the source map still fits. */
 const blank = (text: string) => text.replace(/[^\n]/g, "");
 
@@ -98,11 +102,13 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
   const head = HEAD.exec(amd.code);
   if (!head) throw new Error(`${file} did not compile to a module`);
   const imports = (JSON.parse(`[${head[1]}]`) as string[])
-    .filter((id) => id !== "require" && id !== "exports")
+    .filter((id) => id !== "require" && id !== "exports" && !id.endsWith(WRAPPER))
     .map((id) => (id.startsWith("@swc/") ? packageModuleName(id) : id));
   const code = amd.code
     .replace(HEAD, (old) => `_(${blank(old)}function(`)
     .replace(EXPORTING, blank)
+    .replace(WRAPPING, "")
+    .replace(`${WRAPPER}, `, blank)
     .replace(IMPORTED_CALLEE, "    $1 ")
     .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}});`);
 
@@ -114,9 +120,6 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
   return { name, dependencies: imports, factory: withoutCall(result.code), isPublished, map };
 }
 
-/** The compiler's own helper for `import * as` adds a member "default", which a list of the exports must not show. */
-const NAMESPACE_HELPER = packageModuleName("@swc/helpers/_/_interop_require_wildcard");
-
 export const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
 
 /** Drops the DOM library's branches for a browser that is too old to run what the build makes. */
@@ -127,7 +130,6 @@ const withoutOldBranches: Plugin = {
 
 /** Wraps an npm package as one module whose value is its default export, or for a compiler's helper a record of that. */
 async function wrapPackage(name: string): Promise<CompiledModule> {
-  if (name === NAMESPACE_HELPER) return { name, dependencies: [], factory: "function(){return{_:exports=>exports}}" };
   const entry = name === DOM_LIBRARY ? "./tools/domLibrary.js" : name.slice(PACKAGE_PREFIX.length);
   const wanted = entry.startsWith("@swc/") ? "{ _ }" : "all";
   const { outputFiles } = await build({
