@@ -419,13 +419,20 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
   private _shareRoom(pixels: number): void {
     const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
     if (!root || !row) return;
-    const limit = (share: string) => root.style.setProperty("--token-share", share);
+    const limit = (share: string) => {
+      root.style.setProperty("--token-share", share);
+      return this._peekTokens().map((token) => token.$().outerWidth(true) ?? 0);
+    };
     limit("");
     if (row.scrollWidth <= pixels) return;
     // The gap behind the row gives way before any token.
-    limit("none");
-    const widths = this._peekTokens().map((token) => token.$().outerWidth() ?? 0);
-    limit(`${fairShare(widths, row.scrollWidth - pixels)}px`);
+    const widths = limit("none");
+    if (row.scrollWidth <= pixels) return;
+    // Where not even short ones all fit, the last ones share the room.
+    let room = pixels;
+    const hidden = limit("0px").findLastIndex((width) => (room -= width) < 0) + 1;
+    const shown = widths.slice(hidden);
+    limit(`${fairShare(shown, shown.reduce((sum, width) => sum + width, hidden && BEHIND) - pixels)}px`);
   }
 
   private _truncateLastToken(pixels: number): void {
