@@ -102,12 +102,14 @@ describe("message popover", () => {
     const frame = await bootFrame({ device: "phone", width: 320, config: { libs: "qel.m", language: "de" } });
     const Item = frame.load("qel/m/MessagePopoverItem");
     const types = ["Error", "Warning", "Success", "Information"] as const;
-    const items = types.map((type) => new Item({ type, title: "Failed" }));
+    const title = "Umsatzsteueridentifikationsnummernprüfung";
+    const items = types.map((type) => new Item({ type, title }));
     const popover = new (frame.load("qel/m/MessagePopover"))({ items, initiallyExpanded: false });
     await next(popover.openBy(), "afterOpen");
     const find = (selector: string) => frame.document.querySelector<HTMLElement>(`.qelMDialog ${selector}`)!;
     expect(find(".qelMPage").offsetHeight).toBeGreaterThan(frame.window.innerHeight - 50);
-    expect(find(".qelMMsgPopoverItem").textContent).toBe("Failed");
+    expect(find(".qelMMsgPopoverItem").textContent).toBe(title);
+    expect(find(".qelMSLITitleOnly").scrollWidth).toBe(find(".qelMSLITitleOnly").clientWidth);
     expect(find("header").scrollWidth).toBe(320);
     await Promise.all([next(popover, "afterClose"), tap(find(".qelMMsgPopoverCloseBtn"))]);
   });

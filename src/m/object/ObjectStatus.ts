@@ -6,6 +6,7 @@ import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 @published
 export default class ObjectStatus extends declareClass(Control, "qel.m.ObjectStatus", {
   library: "qel.m",
+  interfaces: ["qel.ui.core.IShrinkable"],
   properties: {
     /** Stands before the status, with a colon. */
     title: { type: "string", group: "Misc", defaultValue: null },

@@ -10,6 +10,7 @@ import CheckBox from "../checkbox/CheckBox";
 import type { ToolbarDesign } from "../enums";
 import Input from "../input/Input";
 import Link from "../link/Link";
+import ObjectStatus from "../object/ObjectStatus";
 import SearchField from "../searchField/SearchField";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
@@ -152,6 +153,7 @@ describe("a tight toolbar", () => {
   it.each<[string, () => Control, number]>([
     ["a long check box", () => new CheckBox({ text: "I have read the terms and conditions" }), 128],
     ["a link that may wrap", () => new Link({ text: "Show all orders of this customer", wrapping: true }), 64],
+    ["a long status", () => new ObjectStatus({ text: "Delivered to the warehouse on Friday" }), 64],
     ["a field with its unit", () => new Input({ value: "Stuttgart", description: "EUR" }), 176],
   ])("narrows %s on its line", (_, make, least) => {
     const item = make();
