@@ -60,6 +60,18 @@ describe("a screen that becomes narrow and wide again", () => {
     return { shown, resize: (width: number) => (frame.element.style.width = `${width}px`) };
   }
 
+  it.each<SettingsOf<"qel.m.Column">>([{ minScreenWidth: "Tablet" }, { minScreenWidth: "40em" }])(
+    "keeps the next column off the edge when the first is hidden by %o",
+    async (settings) => {
+      const { shown, resize } = await tableInFrame(settings, {});
+      const cells = () => [...shown.getDomRef()!.querySelectorAll(".qelMListTblCell")].slice(0, 2);
+      const padding = () => cells().map((cell) => getComputedStyle(cell).paddingLeft);
+      expect(padding()).toEqual(["16px", "8px"]);
+      resize(500);
+      await expect.poll(padding).toEqual(["16px", "16px"]);
+    },
+  );
+
   it("hides columns in place, by the style sheet or by their range", async () => {
     const { shown, resize } = await tableInFrame({}, { minScreenWidth: "Tablet" }, { minScreenWidth: "40em" });
     const root = shown.getDomRef();

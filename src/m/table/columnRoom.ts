@@ -17,6 +17,8 @@ const BY_CONTENT = "qelMListTblByContent";
 const HAS_LONG_TEXT = "qelMListTblCellLong";
 const IS_TIGHT = "qelMListTblTight";
 const IS_SCROLLED = "qelMListTblWide";
+/** The column after a hidden first one has to keep off the edge. */
+const HIDES_FIRST = "qelMListTblNoFirst";
 
 /** Gives each column room for its fields and words, as far as there is any. */
 export function makeRoom(table: Table): void {
@@ -40,6 +42,8 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
   node.classList.toggle(BY_CONTENT, !isFixed);
   node.classList.remove(IS_TIGHT, IS_SCROLLED);
+  const first = node.querySelector(".qelMListTblCell");
+  node.classList.toggle(HIDES_FIRST, first !== null && getComputedStyle(first).display === "none");
   const cells = [...node.querySelectorAll<HTMLTableCellElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
   if (fits() && !(isFixed && anyTooSmall(cells, em))) return;
 
