@@ -296,12 +296,18 @@ export default class ShellLayout extends declareClass(Control, "qel.ui.unified.S
     this.$("strgbg").toggleClass("qelMGlobalBackgroundColorStrong", this._useStrongBG);
   }
 
-  /** Gives both side panes the width for a range of the standard set, by default for the current one. */
+  /**
+   * Gives both side panes the width for a range of the standard set, by default for the current one. A phone has no room
+   * for two areas side by side, so there they are above the content.
+   */
   _setSidePaneWidth(rangeName?: string): void {
     const range = rangeName || Device.media.getCurrentRange(STANDARD_RANGES)?.name || "Desktop";
     const width = ShellLayout[`_SIDEPANE_WIDTH_${range.toUpperCase() as "PHONE" | "TABLET" | "DESKTOP"}`];
-    this._cont.setSecondaryContentSize(`${width}px`);
-    this._curtCont.setSecondaryContentSize(`${width}px`);
+    const isNarrow = range === "Phone";
+    for (const container of [this._cont, this._curtCont]) {
+      container.setOrientation(isNarrow ? "Vertical" : "Horizontal");
+      container.setSecondaryContentSize(isNarrow ? "40%" : `${width}px`);
+    }
   }
 
   _handleMediaChange(range: Pick<MediaRange, "name">): false | undefined {

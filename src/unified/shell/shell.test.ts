@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
-import { centreOf, click, keys, mouse } from "../../../test/support/input";
+import { boxOf, centreOf, click, keys, mouse } from "../../../test/support/input";
 import { flush, owned, render } from "../../../test/support/stage";
 import Button from "../../m/button/Button";
 import VBox from "../../m/flexBox/VBox";
@@ -76,6 +76,16 @@ it("leaves an application the room below its header", () => {
   const { top, bottom } = app.getDomRef()!.getBoundingClientRect();
   const frame = shell.getDomRef()!.getBoundingClientRect();
   expect([top - frame.top, bottom - frame.bottom]).toEqual([48, 0]);
+});
+
+it("puts the pane above the content on a phone, where they have no room side by side", () => {
+  const [app, pane] = [new App({ pages: new Page({ title: "Orders" }) }), button("pane")];
+  const shell = render(new Shell({ showPane: true, paneContent: [pane], content: [app] }), BOX);
+  shell._handleMediaChange({ name: "Phone" });
+  flush();
+  const [frame, above, below] = [shell, shell._cont.getDomRef("pane"), app].map(boxOf);
+  expect([above.width, below.width]).toEqual([frame.width, frame.width]);
+  expect([below.top, below.bottom]).toEqual([above.bottom, frame.bottom]);
 });
 
 it("binds and clones the children that its containers hold", () => {
