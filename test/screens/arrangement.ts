@@ -201,12 +201,24 @@ export function checkFigures(sight: Sight): void {
   }
 }
 
-/** Buttons side by side are of one height. They keep apart, as does whatever stands in a row. */
+/** Two things in a row begin on one level, unless the application aligns them, or one is a picture. */
+function checkNeighbours(sight: Sight, neighbours: Control[]): void {
+  const isAligned = "alignItems" in (sight.built.get(parentOf(neighbours[0])!) ?? {});
+  if (isAligned || neighbours.some((control) => classOf(control) === "Image")) return;
+  const [one, other] = neighbours.map((control) => levelOf(control.getDomRef()!));
+  const distance = Math.round((other ?? 0) - (one ?? 0));
+  if (one === undefined || other === undefined || Math.abs(distance) <= LEVEL_TOLERANCE) return;
+  sight.report("is not level with what is beside it", neighbours[1], `${distance} px from ${classOf(neighbours[0])}`);
+}
+
+const ROWS = new Set(["HBox", "HorizontalLayout"]);
+
+/** Buttons side by side are of one height. They keep apart, as does whatever stands in a row, where all begin on one level. */
 export function checkRows(sight: Sight): void {
   const isButton = (control: Control) => classOf(control) === "Button";
   const rows = new Map<Element | null | undefined, Control[]>();
   for (const control of sight.leaves) {
-    const isInRow = isButton(control) || classOf(parentOf(control)) === "HBox";
+    const isInRow = isButton(control) || ROWS.has(classOf(parentOf(control)));
     if (!isInRow || !isShown(control.getDomRef())) continue;
     rows.set(parentOf(control), [...(rows.get(parentOf(control)) ?? []), control]);
   }
@@ -220,6 +232,7 @@ export function checkRows(sight: Sight): void {
         sight.report("is not as high as the button beside it", control, `${Math.round(other.height)} px`);
       }
       if (gap < TOLERANCE) sight.report("touches what is beside it", control);
+      checkNeighbours(sight, neighbours);
     }
   }
 }

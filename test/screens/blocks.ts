@@ -201,7 +201,7 @@ const texts: Draw = (pen) =>
 
 /** Values, fields and buttons side by side */
 const row: Draw = (pen) => {
-  const parts = pen.some(2, 3, () => pen.pick([anyValue, anyValue, anyField, button])(pen));
+  const parts = pen.some(2, 4, () => pen.pick([anyValue, anyValue, anyField, button])(pen));
   const layout: Part = { is: "ui.layout.HorizontalLayout", allowWrapping: true, content: parts };
   return pen.chance(0.6) ? { is: "m.HBox", items: parts } : layout;
 };

@@ -238,6 +238,19 @@ describe("a row of usual controls", () => {
     expect(widthOf(items[3])).toBe(50);
   });
 
+  it("gives fields their shares of its width", () => {
+    const fields = ["30%", "70%"].map((width) => new Input({ width }));
+    render(new HBox({ items: fields }), "width: 308px");
+    expect(fields.map((field) => Math.round(widthOf(field)))).toEqual([90, 210]);
+  });
+
+  it("puts a button below rather than shorten its text", () => {
+    const buttons = ["Save as a draft", "Discard all changes"].map((text) => new Button({ text }));
+    const widths = buttons.map((button) => widthOf(render(button)));
+    render(new HBox({ items: buttons }), "width: 200px");
+    expect(buttons.map(widthOf)).toEqual(widths);
+  });
+
   it("shortens a title beside a picture", () => {
     const title = new Title({ text: "Donaudampfschifffahrtsgesellschaft" });
     const box = new HBox({ items: [tile(50, 50), new VBox({ items: [title] })] });
