@@ -1,6 +1,7 @@
 import { type Options, transform } from "@swc/core";
 import { build, type Plugin } from "esbuild";
 import { readText, ROOT } from "./files.ts";
+import { ASCII, minifyAll, minifyModule } from "./minify.ts";
 import { LIBRARIES, PACKAGE_PREFIX, packageModuleName, resolveImport, type SourceModule } from "./modules.ts";
 
 export interface SourceMap {
@@ -15,13 +16,12 @@ export interface CompiledModule {
   dependencies: string[];
   /** A function from the dependencies' values to the module's value. */
   factory: string;
+  /** The names in that value, if it is a record of exports. */
+  exports?: string[];
   /** Whether the value also becomes a global. */
   isPublished?: boolean;
   map?: SourceMap;
 }
-
-/** A page decides in which encoding it reads its scripts, so they are written without any other characters. */
-const ASCII = { charset: "ascii" } as const;
 
 /** Classes become functions, so that an application's constructor can call `Base.apply(this, arguments)`. */
 export const LANGUAGE = {
@@ -45,20 +45,6 @@ export const LANGUAGE = {
   },
 } satisfies Options;
 
-/** Every module hands out its short names in the same order, so that a bundle of them compresses well. */
-const MANGLE = { topLevel: false, disableCharFreq: true };
-
-/** The diagnostics' breakpoints need their `debugger` statement. */
-const MINIFY = {
-  swcrc: false,
-  minify: true,
-  jsc: {
-    target: "es2022",
-    output: ASCII,
-    minify: { compress: { drop_debugger: false, ecma: 2022, passes: 3 }, mangle: MANGLE, format: { comments: false } },
-  },
-} satisfies Options;
-
 const IMPORT = /^((?:import|export)\b[^"=;]*?\bfrom |import )"([^"]+)"/gm;
 const HEAD = /define\(\[([^\]]*)\], function\(require(?:, exports)?(?:, )?/;
 /** The statements with which the compiler fills `exports`; each stands at the factory's own indentation. */
@@ -76,18 +62,19 @@ const WRAPPING = /^ {4}(_\w+) = (?:\/\*.*?\*\/ )?_interop_require_wildcard\._\(\
 /** Removes text and keeps the line count, so that the source map still fits. */
 const blank = (text: string) => text.replace(/[^\n]/g, "");
 
-/** Makes a factory return its default export, or else a plain record of its exports. So never reassign an export. */
-function moduleValue(amd: string): string {
+/** Finds what a module exports: the names in their order, and the expressions behind them. */
+function exportsOf(amd: string): Map<string, string> {
   const getters = [...(amd.match(EXPORTING) ?? []).join("").matchAll(EXPORT_GETTER)];
   const values = new Map(getters.map(([, oneOfMany, only, value]) => [oneOfMany ?? only, value]));
-  return values.get("default") ?? `{${Array.from(values, ([name, value]) => `${name}:${value}`).join()}}`;
+  return new Map([...values.keys()].sort().map((name) => [name, values.get(name)!]));
 }
 
-/** The compilers work on a factory inside a call, `_(function () {});`. Blanks replace that, to keep the columns. */
-const withoutCall = (code: string) => code.replace("_(", "  ").replace(/\);?\s*$/, "");
+/** Makes a factory return its default export, or else a plain record of its exports. So never reassign an export. */
+const moduleValue = (exports: Map<string, string>) =>
+  exports.get("default") ?? `{${Array.from(exports, ([name, value]) => `${name}:${value}`).join()}}`;
 
 /** Compiles one file on its own. With `library`, the module loads that library before itself. */
-async function compileModule(source: SourceModule, small: boolean, library?: string): Promise<CompiledModule> {
+async function compileModule(source: SourceModule, library?: string): Promise<CompiledModule> {
   const { file, name, isPublic } = source;
   const original = readText(file);
   const text = original.replace(IMPORT, (_, head: string, from: string) => `${head}"${resolveImport(file, from)}"`);
@@ -104,20 +91,19 @@ async function compileModule(source: SourceModule, small: boolean, library?: str
   const imports = (JSON.parse(`[${head[1]}]`) as string[])
     .filter((id) => id !== "require" && id !== "exports" && !id.endsWith(WRAPPER))
     .map((id) => (id.startsWith("@swc/") ? packageModuleName(id) : id));
-  const code = amd.code
-    .replace(HEAD, (old) => `_(${blank(old)}function(`)
+  const exports = exportsOf(amd.code);
+  const factory = amd.code
+    .replace(HEAD, (old) => `${blank(old)}function(`)
     .replace(EXPORTING, blank)
     .replace(WRAPPING, "")
     .replace(`${WRAPPER}, `, blank)
     .replace(IMPORTED_CALLEE, "    $1 ")
-    .replace(/\}\);\s*$/, () => `return ${moduleValue(amd.code)}});`);
+    .replace(/\}\);\s*$/, () => `return ${moduleValue(exports)}}`);
 
-  const result = small
-    ? await transform(code, { ...MINIFY, sourceMaps: true, inputSourceMap: amd.map })
-    : { code, map: amd.map };
-  const map = { ...(JSON.parse(result.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
+  const map = { ...(JSON.parse(amd.map!) as SourceMap), sources: [`/${file}`], sourcesContent: [original] };
   const isPublished = isPublic && !name.endsWith("/library");
-  return { name, dependencies: imports, factory: withoutCall(result.code), isPublished, map };
+  const names = exports.has("default") ? undefined : [...exports.keys()];
+  return { name, dependencies: imports, factory, exports: names, isPublished, map };
 }
 
 export const DOM_LIBRARY = `${PACKAGE_PREFIX}jquery`;
@@ -144,8 +130,8 @@ async function wrapPackage(name: string): Promise<CompiledModule> {
     plugins: [withoutOldBranches],
     write: false,
   });
-  const code = `_(function(){var value;${outputFiles[0].text}return value});`;
-  return { name, dependencies: [], factory: withoutCall((await transform(code, MINIFY)).code) };
+  const factory = `function(){var value;${outputFiles[0].text}return value}`;
+  return minifyModule({ name, dependencies: [], factory });
 }
 
 /** The named modules and everything they import, each after its imports. Names without a module are passed over. */
@@ -170,7 +156,7 @@ export function withDependencies(modules: Map<string, CompiledModule>, names: It
 export async function compileAll(sources: SourceModule[], small: boolean): Promise<Map<string, CompiledModule>> {
   const modules = new Map<string, CompiledModule>();
   const compile = async (source: SourceModule, library?: string) => {
-    modules.set(source.name, await compileModule(source, small, library));
+    modules.set(source.name, await compileModule(source, library));
   };
 
   const byName = new Map(sources.map((source) => [source.name, source]));
@@ -193,6 +179,7 @@ export async function compileAll(sources: SourceModule[], small: boolean): Promi
     sources.filter(({ name }) => !started.has(name)).map((source) => compile(source, libraryOf(source))),
   );
 
+  if (small) await minifyAll(modules);
   const imported = new Set([...modules.values()].flatMap((module) => module.dependencies));
   const packages = await Promise.all([...imported].filter((name) => name.startsWith(PACKAGE_PREFIX)).map(wrapPackage));
   for (const module of packages) modules.set(module.name, module);

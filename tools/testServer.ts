@@ -21,7 +21,7 @@ const NAMED_EXPORT = /^export (?:async )?(?:abstract )?(?:const|let|function\*?|
 function exportedNames(source: string): string[] {
   const names = [...source.matchAll(NAMED_EXPORT)].flatMap(([, name, list]) => name ?? list.split(","));
   const values = names.map((name) => name.trim()).filter((name) => name && !name.startsWith("type "));
-  return [...new Set(values.map((name) => name.split(" as ").at(-1)!))];
+  return [...new Set(values.map((name) => name.split(" as ").at(-1)!))].sort();
 }
 
 /** An ES module that hands on what the framework's loader holds for a source file. */
@@ -29,7 +29,8 @@ function loaderProxy(file: string): string {
   const { name, isPublic } = describeModule(file);
   const value = `(await new Promise((done, fail) => qel.ui.require(["${name}"], (...values) => done(values), fail)))[0]`;
   if (isPublic) return `export default ${value};`;
-  return `export const { ${exportedNames(readText(file)).join(", ")} } = ${value};`;
+  // A minified module's exports have other names, but the same order.
+  return `export const [${exportedNames(readText(file)).join(", ")}] = Object.values(${value});`;
 }
 
 function serveFolder(folder: string) {
