@@ -1,4 +1,5 @@
 import { $, type ElementSet } from "../../platform/dom";
+import { fairShare } from "../shared/fairShare";
 import type SegmentedButton from "./SegmentedButton";
 
 const isPercentage = (width: string) => width.includes("%");
@@ -24,10 +25,15 @@ function roomFor(control: SegmentedButton): number {
 function contentWidths(control: SegmentedButton, segmentExtra: number, isTight = false): number[] {
   const common = commonWidth(control, segmentExtra);
   const needed = control._aButtonWidth;
-  const spare = common - needed.reduce((sum, width) => sum + width, 0) / needed.length;
-  // Equal segments would cut or squeeze a text for which others have the room. A parent that fits its content has just enough.
-  const areUnequal = (isTight || Math.max(...needed) > common) && !needed.includes(0) && spare > -2;
-  return control.getButtons().map((_, index) => (areUnequal ? needed[index] + Math.max(spare, 0) : common));
+  // Equal segments would cut or squeeze a text for which others have the room.
+  const areUnequal = (isTight || Math.max(...needed) > common) && !needed.includes(0);
+  if (!areUnequal) return control.getButtons().map(() => common);
+
+  const missing = needed.reduce((sum, width) => sum + width - common, 0);
+  const spare = Math.max(-missing / needed.length, 0);
+  // A parent that fits its content has just enough.
+  const share = missing < 2 * needed.length ? Infinity : fairShare(needed, missing);
+  return needed.map((width) => Math.min(width + spare, share));
 }
 
 /** Returns the content width if all segments are equal. */

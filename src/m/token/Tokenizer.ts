@@ -8,6 +8,7 @@ import { getCore, isPageRTL } from "../../kit/core";
 import { owningControl } from "../../kit/dom";
 import { claim, type ControlEvent } from "../../kit/events";
 import { KeyCodes } from "../../kit/keyCodes";
+import { fairShare } from "../shared/fairShare";
 import { toRem } from "../shared/sizes";
 import { destroyRemovedBoundTokens, noteRemovedTokens, rebuildBoundTokens } from "./boundTokens";
 import { isSelectAll } from "./selectAll";
@@ -16,18 +17,6 @@ import { TOKEN_CHANGE, TokenChangeType } from "./tokenChange";
 import { runValidators, type ValidationRequest, type Validator, WAIT_FOR_ASYNC_VALIDATION } from "./validation";
 
 export type { ValidationRequest, Validator, ValidatorArguments } from "./validation";
-
-/** Returns the width to which the longest of some must be cut to save so many pixels. */
-function fairShare(widths: number[], missing: number): number {
-  const longest = widths.toSorted((one, other) => other - one);
-  let share = 0;
-  for (let sum = 0, count = 1; count <= longest.length; count++) {
-    sum += longest[count - 1];
-    share = (sum - missing) / count;
-    if (share >= (longest[count] ?? 0)) break;
-  }
-  return Math.floor(share);
-}
 
 /** The pixels at a token's beginning and end that hold neither letters nor the delete icon. */
 const [BEFORE, BEHIND] = [9, 7];
