@@ -21,6 +21,9 @@ export type { ValidationRequest, Validator, ValidatorArguments } from "./validat
 /** The pixels at a token's beginning and end that hold neither letters nor the delete icon. */
 const [BEFORE, BEHIND] = [9, 7];
 
+/** A token that is cut to fewer pixels, some seven letters, says too little to be worth its place. */
+const LEAST_WIDTH = 100;
+
 /** A row of tokens that scrolls sideways. It validates new tokens, deletes those that ask for it, and reports each change. */
 @published
 export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", {
@@ -404,7 +407,10 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._oScroller.refresh();
   }
 
-  /** Limits the width of long tokens, so that all fit into some pixels. */
+  /**
+   * Limits the width of long tokens, so that as many of the last ones as can be read fit into some pixels. The gap behind
+   * the row gives way first.
+   */
   private _shareRoom(pixels: number): void {
     const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
     if (!root || !row) return;
@@ -413,15 +419,17 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
       return this._peekTokens().map((token) => token.$().outerWidth(true) ?? 0);
     };
     limit("");
-    if (row.scrollWidth <= pixels) return;
-    // The gap behind the row gives way before any token.
+    const whole = row.scrollWidth;
+    if (whole <= pixels) return;
     const widths = limit("none");
     if (row.scrollWidth <= pixels) return;
-    // Where not even short ones all fit, the last ones share the room.
-    let room = pixels;
-    const hidden = limit("0px").findLastIndex((width) => (room -= width) < 0) + 1;
-    const shown = widths.slice(hidden);
-    limit(`${fairShare(shown, shown.reduce((sum, width) => sum + width, hidden && BEHIND) - pixels)}px`);
+
+    const available = pixels - (whole - row.scrollWidth);
+    let left = available;
+    const lastHidden = widths.findLastIndex((width) => (left -= Math.min(width, LEAST_WIDTH)) < 0);
+    const shown = widths.slice(Math.min(lastHidden + 1, widths.length - 1));
+    const edge = shown.length < widths.length ? BEHIND : 0;
+    limit(`${fairShare(shown, shown.reduce((sum, width) => sum + width, edge) - available)}px`);
   }
 
   private _truncateLastToken(pixels: number): void {

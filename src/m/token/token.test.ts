@@ -194,12 +194,13 @@ describe("a tokenizer", () => {
     expect(widths()).toEqual([long, short, last]);
   });
 
-  it("cuts none of the last tokens for the sake of those that are out of view anyway", () => {
-    const tokens = ["Austria", "Belgium", "Bulgaria", "Denmark", "Estonia"].map((text) => token(text));
-    const tokenizer = render(new Tokenizer({ tokens }));
-    tokenizer.setPixelWidth(240);
-    const isCut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth;
-    expect(tokens.slice(-2).filter((each) => isCut(each.$().find(".qelMTokenText")[0]))).toEqual([]);
+  it("cuts none where only some of the others can be shown", () => {
+    const { tokenizer, tokens } = row("abcd");
+    for (const token of tokens) token.setText("Elderberry");
+    flush();
+    const [{ width }] = tokens.map(boxOf);
+    tokenizer.setPixelWidth(2.5 * width);
+    expect(tokens.map((each) => boxOf(each).width)).toEqual([width, width, width, width]);
   });
 
   it("shows the text of a cut token beside its mark, even in a table's narrow column", () => {
