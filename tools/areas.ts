@@ -20,7 +20,7 @@ const AREAS: Record<string, RegExp> = {
   popups: /^(core\/popup|m\/select)\//,
   form: /^layout\/(flow|form|grid)\//,
   calendar: /^unified\/(calendar|dates)\//,
-  "old-browsers": /^m\/flexBox\/FlexBoxFallback/,
+  "old-browsers": /^m\/(flexBox\/FlexBoxFallback|toolbar\/fallbackLayout|navigation\/scriptedTransitions)/,
 };
 
 /**

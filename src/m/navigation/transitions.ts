@@ -1,6 +1,7 @@
+import { requirePath } from "../../kit/modules";
 import { support } from "../../kit/support";
 import * as cssTransitions from "./cssTransitions";
-import * as scriptedTransitions from "./scriptedTransitions";
+import type * as Scripted from "./scriptedTransitions";
 import { restyle, type Transition, type TransitionFunction } from "./transitionSteps";
 
 const switchAtOnce: TransitionFunction = (from, to, done) => {
@@ -9,7 +10,9 @@ const switchAtOnce: TransitionFunction = (from, to, done) => {
   done();
 };
 
-const { slide, fade, flip, door } = support.cssTransitions ? cssTransitions : scriptedTransitions;
+const { slide, fade, flip, door } = support.cssTransitions
+  ? cssTransitions
+  : (requirePath("qel/internal/m/navigation/scriptedTransitions") as typeof Scripted);
 
 /** The transitions by name, for all containers. */
 export const transitions: Record<string, Transition> = {

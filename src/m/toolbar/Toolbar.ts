@@ -4,12 +4,17 @@ import EnabledPropagator from "../../core/EnabledPropagator";
 import ResizeHandler from "../../core/ResizeHandler";
 import { getCore, isPageRTL } from "../../kit/core";
 import type { ControlEvent } from "../../kit/events";
+import { requirePath } from "../../kit/modules";
 import { support } from "../../kit/support";
+import type { ElementSet } from "../../platform/dom";
 import BarInPageEnabler, { type BarMethods } from "../bar/BarInPageEnabler";
 import { followWheel } from "../bar/sidewaysWheel";
 import { ToolbarDesign } from "../enums";
-import { checkOverflow, distributeWidths, markOverflow } from "./fallbackLayout";
+import type * as Fallback from "./fallbackLayout";
 import { checkShrinkable, getOrigWidth, isRelativeWidth, SHRINK_CLASS } from "./shrinking";
+
+/** The layout in old browsers, which no other has to fetch. */
+const loadFallback = () => requirePath("qel/internal/m/toolbar/fallbackLayout") as typeof Fallback;
 
 export default interface Toolbar extends BarMethods {}
 
@@ -50,9 +55,15 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
 
   static isRelativeWidth = isRelativeWidth;
   static getOrigWidth = getOrigWidth;
-  static checkOverflow = checkOverflow;
   static checkShrinkable = checkShrinkable;
-  static distributeWidths = distributeWidths;
+
+  static checkOverflow(toolbar: ElementSet): boolean {
+    return loadFallback().checkOverflow(toolbar);
+  }
+
+  static distributeWidths(toolbar: ElementSet, flexClass?: string, shrinkClass?: string): void {
+    loadFallback().distributeWidths(toolbar, flexClass, shrinkClass);
+  }
 
   /** The design that the hosting control has asked for. */
   declare private _sAutoDesign?: ToolbarDesign;
@@ -133,7 +144,7 @@ export default class Toolbar extends declareClass(Control, "qel.m.Toolbar", {
   /** Shrinks and stretches the items by script in browsers that lack the current flexible box model. */
   _polyfillFlexboxSupport(): void {
     if (Toolbar.hasNewFlexBoxSupport) return;
-    if (Toolbar.hasFlexBoxSupport) markOverflow(this.$());
+    if (Toolbar.hasFlexBoxSupport) loadFallback().markOverflow(this.$());
     else Toolbar.distributeWidths(this.$());
   }
 
