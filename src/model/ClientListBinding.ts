@@ -186,13 +186,14 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   /** Returns the model's own collection at the bound path, if there is one. @internal */
   protected abstract _readCollection(): Collection | undefined;
 
-  /** Entries of another context are others, unless the list has moved along with what holds it. */
+  /** Entries of another record are others. If the list has moved along with its own, or with a copy, they are the same. */
   override _holdEntries(): (binding: ListBinding) => EntryTracker {
-    const [before, formerPrefix] = [this._oEntries, this._getPrefix()];
+    const [before, formerPrefix, record] = [this._oEntries, this._getPrefix(), this.oContext?.getObject()];
     return (binding) => {
       if (!(binding instanceof ClientListBinding)) return () => undefined;
       const [after, prefix] = [binding._oEntries, binding._getPrefix()];
-      if (prefix !== formerPrefix && !isMovingAlong()) return () => undefined;
+      const isSameRecord = () => isMovingAlong() || (isObject(record) && equal(record, binding.oContext?.getObject()));
+      if (prefix !== formerPrefix && !isSameRecord()) return () => undefined;
 
       const canMove = before !== after && Array.isArray(before) && Array.isArray(after);
       const key = this.mParameters?.key as string | undefined;

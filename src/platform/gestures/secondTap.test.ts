@@ -358,6 +358,8 @@ describe("a press made before a change could be seen", () => {
   const pressed: string[] = [];
   const press = (event: { getSource(): Button }) => void pressed.push(event.getSource().getText());
   const createButton = () => new Button({ text: "{name}", press });
+  const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}`, count: 0 }));
+  const few = many.slice(10);
 
   it.each([
     ["neighbour", false, "Cider"],
@@ -409,6 +411,19 @@ describe("a press made before a change could be seen", () => {
     expect(pressed).toEqual(["Beer"]);
   });
 
+  it("reaches a row that has moved out of sight", async () => {
+    const model = new JSONModel(ENTRIES);
+    const list = new List({
+      items: { path: "/", template: new StandardListItem({ title: "{name}", type: "Active" }) },
+    });
+    const page = new Page({ content: list.setModel(model) });
+    render(page, "height: 250px");
+    pressed.length = 0;
+    list.attachItemPress((event) => void pressed.push((event.getParameter("listItem") as StandardListItem).getTitle()));
+    await tapBefore(centreOf(list.getItems()[2]), () => model.setData([...many, ...structuredClone(ENTRIES)]));
+    await expect.poll(() => pressed).toEqual(["Cider"]);
+  });
+
   it("is as short as it was made, although the page is busy again before it hears of the release", async () => {
     const model = new JSONModel(ENTRIES);
     const box = render(new VBox({ items: { path: "/", template: createButton() } }).setModel(model));
@@ -441,6 +456,34 @@ describe("a press made before a change could be seen", () => {
     expect(ticked.map((box) => box.getText())).toEqual(["Ale"]);
   });
 
+  it.each([0, 1])(
+    "ticks the same box in an entry's own list when a page is bound again, or a row is made anew (%i)",
+    async (isPage) => {
+      const orders = ENTRIES.map(({ name }) => ({ name, parts: [{ part: `${name} mug` }, { part: `${name} glass` }] }));
+      const model = new JSONModel(orders);
+      const parts = { path: "parts", template: new CheckBox({ text: "{part}" }) };
+      const [template, page] = [0, 1].map(() => new VBox({ items: parts }));
+      const box = render(
+        new VBox(isPage ? { items: page.bindElement("/1") } : { items: { path: "/", template } }).setModel(model),
+      );
+      const boxes = () => (box.getItems() as VBox[]).flatMap((each) => each.getItems() as CheckBox[]);
+      await tapBefore(
+        centreOf(
+          boxes()
+            .find((each) => each.getText() === "Beer glass")!
+            .$()
+            .find(".qelMCbBg")[0],
+        ),
+        () => {
+          model.setData([{ name: "New", parts: [] }, ...structuredClone(orders)]);
+          if (isPage) page.bindElement("/2");
+        },
+      );
+      const ticked = boxes().filter((each) => each.getSelected());
+      expect(ticked.map((each) => each.getText())).toEqual(["Beer glass"]);
+    },
+  );
+
   it("selects the same row by its mark when all rows are made anew", async () => {
     const model = new JSONModel(ENTRIES);
     const items = { path: "/", template: new StandardListItem({ title: "{name}" }) };
@@ -463,9 +506,6 @@ describe("a press made before a change could be seen", () => {
     await tapBefore(point, () => model.setData([{ name: "New", count: 0 }, ...structuredClone(ENTRIES)]));
     expect(names).toEqual(["Beer"]);
   });
-
-  const many = Array.from({ length: 12 }, (_, index) => ({ name: `Entry ${index}` }));
-  const few = many.slice(10);
 
   it.each<[string, (model: JSONModel) => Promise<Point>]>([
     [

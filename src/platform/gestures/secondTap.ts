@@ -220,8 +220,18 @@ const around = ({ x, y }: Point, distance: number): Box => ({
   bottom: y + distance,
 });
 
-/** Finds the part of a thing that the press would have hit, had the thing not moved away. It may be smaller by now. */
-function findSpot({ x, y }: Attempt, { corner }: FormerThing, present: Element): Element | undefined {
+/**
+ * Finds the part of a thing that the press would have hit, had the thing not moved away. It may be smaller by now, or has to be
+ * scrolled into view.
+ */
+function findSpot(press: Attempt, former: FormerThing, present: Element): Element | undefined {
+  const spot = spotIn(press, former, present);
+  if (spot) return spot;
+  present.scrollIntoView({ block: "nearest", inline: "nearest", behavior: "instant" });
+  return spotIn(press, former, present);
+}
+
+function spotIn({ x, y }: Attempt, { corner }: FormerThing, present: Element): Element | undefined {
   const { left, top, right, bottom } = present.getBoundingClientRect();
   const across = Math.min(left + x - corner.x, right - 1);
   const spot = document.elementFromPoint(across, Math.min(top + y - corner.y, bottom - 1));
