@@ -227,6 +227,16 @@ describe("size and position", () => {
     expect(widths).toEqual([360]);
   });
 
+  it("sticks out of no page, whose scroll bars would shift it, before it is placed", async () => {
+    const { load, document, window } = await bootFrame({ config: { libs: "qel.m" } });
+    document.getElementById("content")!.style.height = "100vh";
+    const dialog = new (load("qel/m/Dialog"))({ title: "Orders" });
+    const heights: number[] = [];
+    dialog._adjustScrollingPane = () => void heights.push(document.documentElement.scrollHeight);
+    dialog.open();
+    expect(heights).toEqual([window.innerHeight]);
+  });
+
   it("ignores stretchOnPhone once stretch has been set", () => {
     const warnings = logged("warning");
     const dialog = owned(new Dialog({ stretch: true, stretchOnPhone: true }));

@@ -30,8 +30,8 @@ export function setDimensions(dialog: Dialog, { width, height }: Size): void {
 
   const root = dialog.$();
   sizeByContent(root, room.maxWidth, () => {
-    // A former `left` would limit the width that the content can claim.
-    root.css({ width: "", height: "", minWidth: "", maxWidth: "", maxHeight: "", left: "" });
+    // A former `left` would limit the width that the content can claim. Below the page's content, it would need scroll bars.
+    root.css({ width: "", height: "", minWidth: "", maxWidth: "", maxHeight: "", left: "", top: 0 });
     dialog._$scrollPane.css("width", "");
     root.toggleClass("qelMDialogStretched", isStretched);
     root.css(Device.system.phone ? phoneBox(room) : wideBox(room, Boolean(dialog._bMessageType)));

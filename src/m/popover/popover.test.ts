@@ -330,6 +330,23 @@ describe("placement", () => {
     expect(popover.$("cont").scrollTop()).toBe(300);
   });
 
+  it("gives the page no scroll bars, and so no other width, until it fits the window", async () => {
+    const { load, core, document, window } = await bootFrame({ config: { libs: "qel.m" } });
+    const opener = new (load("qel/m/Button"))({ text: "Open" }).placeAt("content");
+    core.applyChanges();
+    const content = new (load("qel/m/Text"))({ text: "Line\n".repeat(100) });
+    const popover = new (load("qel/m/Popover"))({ content });
+    const heights: number[] = [];
+    const setArrow = popover._fnSetArrowPosition;
+    popover._fnSetArrowPosition = () => {
+      heights.push(document.documentElement.scrollHeight);
+      setArrow();
+    };
+    popover.openBy(opener);
+    expect([...new Set(heights)]).toEqual([window.innerHeight]);
+    expect(getComputedStyle(popover.getDomRef()!).position).toBe("absolute");
+  });
+
   it("mirrors its side in right-to-left mode", async () => {
     const { load, core, document } = await bootFrame({ config: { libs: "qel.m" }, query: "?qel-ui-rtl=true" });
     const opener = new (load("qel/m/Button"))({ text: "Open" }).placeAt("content");

@@ -58,9 +58,19 @@ export function moveTo(popover: Popover, side: Side): void {
   dockAt(popover, side);
 }
 
-/** Stands in for the popup's `_applyPosition`. */
+/**
+ * Stands in for the popup's `_applyPosition`. Until the popover fits the window, it would give the page scroll bars, and with
+ * them another width. A fixed one does not, and has the same coordinates as long as the page is not scrolled.
+ */
 export function applyPosition(popover: Popover, position: PopupPosition, isResize = false): void {
   if (!isShown(popover.oPopup) || !popover.getDomRef()) return;
+  if (!Device.system.desktop || window.scrollX || window.scrollY) return place(popover, position, isResize);
+  const root = popover.$().css("position", "fixed");
+  place(popover, position, isResize);
+  root.css("position", "absolute");
+}
+
+function place(popover: Popover, position: PopupPosition, isResize: boolean): void {
   keepInSight(popover.oPopup!, position);
   if (isResize || isFullyOpen(popover.oPopup)) popover._storeScrollPosition();
   popover._clearCSSStyles();
