@@ -39,7 +39,10 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   const fits = () => node.offsetWidth <= room;
   node.style.setProperty("--table-room", `${room}px`);
 
-  for (const cell of node.querySelectorAll(`.${HAS_LONG_TEXT}`)) cell.classList.remove(HAS_LONG_TEXT);
+  for (const cell of node.querySelectorAll<HTMLElement>(`.${HAS_LONG_TEXT}`)) {
+    cell.classList.remove(HAS_LONG_TEXT);
+    cell.style.removeProperty("--cell-word");
+  }
   node.classList.toggle(BY_CONTENT, !isFixed);
   node.classList.remove(IS_TIGHT, IS_SCROLLED);
   const first = node.querySelector(".qelMListTblCell");
@@ -49,13 +52,58 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
 
   node.classList.add(BY_CONTENT);
   if (fits()) return;
-  const long = cells.filter((cell) => hasLongText(cell, em)).map((cell) => [cell, widestShortWord(cell)] as const);
-  for (const [cell, width] of long) {
-    cell.classList.add(HAS_LONG_TEXT);
-    cell.style.setProperty("--cell-word", `${width}px`);
+  const long = cells.filter((cell) => hasLongText(cell, em));
+  const mayFit = long.length === 0 || claimRoom(node, long, room, em);
+  node.classList.toggle(IS_TIGHT, !mayFit || !fits());
+  node.classList.toggle(IS_SCROLLED, !mayFit || !fits());
+}
+
+/** A column with long texts: one of its cells, and the widths of its widest short and its longest word, in pixels. */
+interface LongColumn {
+  cell: HTMLElement;
+  short: number;
+  longest: number;
+}
+
+function measureWords(cells: HTMLTableCellElement[]): LongColumn[] {
+  const columns: Record<number, LongColumn> = {};
+  for (const cell of cells) {
+    const column = (columns[cell.cellIndex] ??= { cell, short: 0, longest: 0 });
+    const { short, longest } = widestWords(cell);
+    column.short = Math.max(column.short, short);
+    column.longest = Math.max(column.longest, longest);
   }
-  node.classList.toggle(IS_TIGHT, !fits());
-  node.classList.toggle(IS_SCROLLED, !fits());
+  return Object.values(columns);
+}
+
+/**
+ * Gives the columns with long texts room for their words. The long ones stay whole, or else are broken once, before they
+ * are broken anywhere. Tells whether the table fits then.
+ */
+function claimRoom(node: HTMLElement, cells: HTMLTableCellElement[], room: number, em: number): boolean {
+  const columns = measureWords(cells);
+  for (const cell of cells) cell.classList.add(HAS_LONG_TEXT);
+  const widthFor = ({ short, longest }: LongColumn, share: number) =>
+    Math.ceil(Math.max(short, share * longest + (share % 1) * 2 * em));
+  /** Finds the greatest share of their longest words that the columns can have. */
+  const findShare = (shares: number[]) => {
+    node.style.width = "0";
+    const least = node.offsetWidth;
+    const widths = columns.map(({ cell }) => $(cell).width() ?? 0);
+    node.style.width = "";
+    return shares.find((share) => {
+      const missing = columns.map((column, index) => Math.max(widthFor(column, share) - widths[index], 0));
+      return missing.reduce((sum, pixels) => sum + pixels, least) <= room;
+    });
+  };
+  let share = findShare([1, 0.5]);
+  if (share === undefined) {
+    node.classList.add(IS_TIGHT);
+    share = findShare([0.5, 0]);
+    node.classList.remove(IS_TIGHT);
+  }
+  for (const column of columns) column.cell.style.setProperty("--cell-word", `${widthFor(column, share ?? 0.5)}px`);
+  return share !== undefined;
 }
 
 const isCut = (node: Element) => node.scrollWidth > node.clientWidth;
@@ -100,9 +148,16 @@ function hasLongText(cell: HTMLElement, em: number): boolean {
   return isCuttable ? content.scrollWidth > LONGEST_LINE * em : LONG_WORD.test(content.textContent);
 }
 
-function widestShortWord(cell: HTMLElement): number {
-  const words = piecesOf(cell).filter(({ text }) => text.length < 20);
-  return Math.ceil(Math.max(0, ...words.flatMap(({ rects }) => Array.from(rects, ({ width }) => width))));
+/** Returns the widths of the widest short word and of the longest one that may not be cut, in pixels. */
+function widestWords(cell: HTMLElement): { short: number; longest: number } {
+  const isCuttable = getComputedStyle(cell.firstElementChild!).textOverflow === "ellipsis";
+  const pieces = piecesOf(cell).map(({ text, rects }) => ({
+    isShort: text.length < 20,
+    width: Math.max(0, ...Array.from(rects, ({ width }) => width)),
+  }));
+  const widest = (some: typeof pieces) => Math.max(0, ...some.map(({ width }) => width));
+  const short = widest(pieces.filter(({ isShort }) => isShort));
+  return { short, longest: isCuttable ? short : widest(pieces) };
 }
 
 function piecesOf(cell: Element): { text: string; rects: DOMRectList }[] {

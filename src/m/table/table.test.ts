@@ -320,6 +320,15 @@ describe("the widths of the columns", () => {
     expect(lines).toEqual([1, 2]);
   });
 
+  it.each([
+    [330, 1],
+    [200, 2],
+  ])("at %i pixels, break a long word into %i", (width, lines) => {
+    const only = row(["Feuchtigkeitsmessgerät", new Link({ text: "Bitte vor Freitag an den Nachbarn liefern" })]);
+    render(table({ items: [only] }), `width: ${width}px`);
+    expect(heights(only)).toEqual([20 * lines, 20]);
+  });
+
   it("keep short words and short texts whole beside long ones", () => {
     const texts = ["Wartungsvertrag für Donaudampfschifffahrtsgesellschaften", "1.249,00 €", "E-Mail"];
     const only = row([...texts, new ObjectIdentifier({ title: "Hamburg" }), new Link({ text: texts[0] })]);
