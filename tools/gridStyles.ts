@@ -53,7 +53,9 @@ export function gridStylesWithoutCalc(): string {
     const indent = cell("Indent", `margin-left:${width(spacing / 2)}`);
     return [span, indent, cell("Fwd", `left:${width(0)}`), cell("Bwd", `right:${width(0)}`)];
   };
-  return SIZES.flatMap((size) =>
+  const rules = SIZES.flatMap((size) =>
     SPACINGS.flatMap((spacing) => upTo(COLUMNS).flatMap((count) => rulesOf(size, spacing, count))),
-  ).join("");
+  );
+  // The shares are those of cells that float.
+  return [".qelUiRespGrid{display:block}", ...rules].join("");
 }
