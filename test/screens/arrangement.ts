@@ -34,6 +34,8 @@ import {
 const LEVEL_TOLERANCE = 5;
 const [NEAREST_VALUE, FARTHEST_VALUE] = [4, 60];
 const LEAST_MARGIN = 3;
+/** Above a label */
+const LEAST_SPACE = 8;
 /** The height of a field. */
 const ONE_LINE = 50;
 /** What lines of text may have in common, since their boxes are higher than the letters. */
@@ -157,6 +159,19 @@ function checkLevel(sight: Sight, label: Control, value: Control): void {
   if (gap < NEAREST_VALUE && gap > -NEAREST_VALUE) sight.report("touches its label", value, `${gap} px`);
 }
 
+/** A label above a value belongs to that, not to what is above the label. */
+function checkNearness(sight: Sight, label: Control, value: Control, above: Control): void {
+  const nodes = [above, label, value].map((control) => control.getDomRef());
+  if (!nodes.every(isShown)) return;
+  const [before, own, after] = nodes.map((node) => node!.getBoundingClientRect());
+  const isBelow = (upper: DOMRect, lower: DOMRect) =>
+    upper.bottom < lower.top + TOLERANCE && upper.left < lower.right && lower.left < upper.right;
+  if (!isBelow(before, own) || !isBelow(own, after)) return;
+  const gaps = [own.top - before.bottom, after.top - own.bottom].map(Math.round);
+  if (gaps[0] <= gaps[1] && gaps[0] < LEAST_SPACE)
+    sight.report("is as near to what is above it as to its value", label, `${gaps.join(", ")} px`);
+}
+
 /** Compares each label with what follows it, in forms and in rows that are centred. */
 export function checkLevels(sight: Sight): void {
   const elementOf = new Map([...sight.built].map(([element, part]) => [part, element]));
@@ -167,7 +182,10 @@ export function checkLevels(sight: Sight): void {
     for (const [index, label] of inner.entries()) {
       const value = inner[index + 1];
       if (label.is !== "m.Label" || !value || value.is === "m.Label") continue;
-      const [labelControl, control] = [label, value].map((each) => elementOf.get(each) as Control);
+      const [labelControl, control, above] = [label, value, inner[index - 1]].map(
+        (each) => elementOf.get(each) as Control,
+      );
+      if (above && "getDomRef" in above) checkNearness(sight, labelControl, control, above);
       const isHigh = (control.getDomRef()?.clientHeight ?? 0) > ONE_LINE;
       if (!isRow || !isHigh) checkLevel(sight, labelControl, control);
     }
@@ -188,8 +206,18 @@ export function checkPopins(sight: Sight): void {
   }
 }
 
-/** What a sender writes keeps off the picture that it stands below. */
+/** In a column, a picture keeps off the text above it, and what a sender writes off the picture that it stands below. */
 export function checkFigures(sight: Sight): void {
+  for (const control of sight.leaves) {
+    const [node, column] = [control.getDomRef(), parentOf(control) as Control];
+    if (classOf(control) !== "Image" || !/^(VBox|VerticalLayout)$/.test(classOf(column)) || !isShown(node)) continue;
+    const box = node.getBoundingClientRect();
+    const gaps = signsIn(column.getDomRef()!)
+      .filter(({ node: other, area }) => other !== node && area.top < box.top && area.left < box.right)
+      .map(({ area }) => box.top - area.bottom);
+    const gap = Math.round(Math.min(...gaps));
+    if (gap < LEAST_MARGIN) sight.report("touches what is above it", control, `${gap} px`);
+  }
   for (const figure of sight.root.querySelectorAll("figure")) {
     const box = figure.getBoundingClientRect();
     const gaps = textsIn(figure.parentElement!)
