@@ -206,17 +206,17 @@ export function checkPopins(sight: Sight): void {
   }
 }
 
-/** In a column, a picture keeps off the text above it, and what a sender writes off the picture that it stands below. */
+/** In a column, a picture keeps off other things, and what a sender writes off the picture that it stands below. */
 export function checkFigures(sight: Sight): void {
   for (const control of sight.leaves) {
     const [node, column] = [control.getDomRef(), parentOf(control) as Control];
     if (classOf(control) !== "Image" || !/^(VBox|VerticalLayout)$/.test(classOf(column)) || !isShown(node)) continue;
     const box = node.getBoundingClientRect();
     const gaps = signsIn(column.getDomRef()!)
-      .filter(({ node: other, area }) => other !== node && area.top < box.top && area.left < box.right)
-      .map(({ area }) => box.top - area.bottom);
+      .filter(({ node: other, area }) => other !== node && area.left < box.right)
+      .map(({ area }) => Math.max(box.top - area.bottom, area.top - box.bottom));
     const gap = Math.round(Math.min(...gaps));
-    if (gap < LEAST_MARGIN) sight.report("touches what is above it", control, `${gap} px`);
+    if (gap < LEAST_MARGIN) sight.report("touches what is above or below it", control, `${gap} px`);
   }
   for (const figure of sight.root.querySelectorAll("figure")) {
     const box = figure.getBoundingClientRect();

@@ -157,7 +157,7 @@ export const list: Draw = (pen) => {
 };
 
 const TOOLS: Draw[] = [
-  ...[button, segments, VALUES.Text],
+  ...[button, segments, VALUES.Text, VALUES.ObjectStatus],
   ...[FIELDS.SearchField, FIELDS.SearchField, FIELDS.Select, FIELDS.Select, FIELDS.Input, FIELDS.ComboBox],
   FIELDS.DatePicker,
 ];
