@@ -213,11 +213,13 @@ export class Chooser {
   }
 
   /**
-   * Shows the busy indicator if the update takes long, except for a further page, which has an indicator of its own.
+   * Shows the busy indicator if the update takes long. A further page has an indicator of its own, and rows that are read again
+   * stay in sight, since somebody may be about to press one.
    */
   private _onUpdateStarted(reason: string): void {
     clearDelayedCall(this._iBusyTimer);
-    if (reason !== "Growing") this._iBusyTimer = delayedCall(BUSY_DELAY_MS, this, () => this._showBusy(true));
+    const keepsRows = reason === "Growing" || (reason === "Refresh" && this.oList.getItems().length > 0);
+    if (!keepsRows) this._iBusyTimer = delayedCall(BUSY_DELAY_MS, this, () => this._showBusy(true));
   }
 
   private _onUpdateFinished(): void {

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, keys, nodeOf, tap } from "../../../test/support/input";
@@ -155,6 +155,11 @@ describe("a select dialog", () => {
     await expect.poll(scrollToEnd).toBe(true);
     binding?.answer();
     expect(dialog.getItems()).toHaveLength(30);
+    expect(list.getDomRef()).toBeVisible();
+
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    binding?.refresh();
+    vi.advanceTimersByTime(1000);
     expect(list.getDomRef()).toBeVisible();
   });
 

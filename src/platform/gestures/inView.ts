@@ -15,7 +15,7 @@ export interface Sight {
   box: Box;
   /** Its upper left corner, in view or not. */
   corner: Point;
-  /** Its place in the stack of popups, which set it as an inline `z-index`. */
+  /** Its place in the stack of popups, which set it as an inline `z-index`. What lies over other parts of the page has a fraction. */
   layer: number;
 }
 
@@ -33,7 +33,8 @@ export function findInView(selector: string): Sight[] {
       const box = overlapOf(rect, frame);
       if (!isFlat && !box) continue;
 
-      const layer = Number(node.style.zIndex) || outerLayer;
+      const raised = box && Number(getComputedStyle(node).zIndex) > 0 ? 0.001 : 0;
+      const layer = Number(node.style.zIndex) || outerLayer + raised;
       if (box && node.matches(selector)) found.push({ node, box, corner: rect, layer });
       if (node.firstElementChild) lookInto(node, box && cutsOff(node) ? box : frame, layer);
     }

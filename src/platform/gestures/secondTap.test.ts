@@ -424,6 +424,22 @@ describe("a press made before a change could be seen", () => {
     await expect.poll(() => pressed).toEqual(["Cider"]);
   });
 
+  it("reaches a row of a list that lay over other things", async () => {
+    const model = new JSONModel(ENTRIES);
+    const items = { path: "/", template: createButton() };
+    const [over, under] = [
+      new VBox({ items }),
+      new VBox({ items: many.map(() => new Button({ text: "Under", press })) }),
+    ];
+    render(new VBox({ items: [over, under] }).setModel(model), "position: relative");
+    showMarkup(`<style>#${over.getId()} { position: absolute; top: 0; z-index: 1 }</style>`);
+    pressed.length = 0;
+    await tapBefore(centreOf(over.getItems()[1]), () =>
+      model.setData([{ name: "New", count: 0 }, ...structuredClone(ENTRIES)]),
+    );
+    expect(pressed).toEqual(["Beer"]);
+  });
+
   it("is as short as it was made, although the page is busy again before it hears of the release", async () => {
     const model = new JSONModel(ENTRIES);
     const box = render(new VBox({ items: { path: "/", template: createButton() } }).setModel(model));
