@@ -93,6 +93,14 @@ describe("on a phone", () => {
     expect(fired).toEqual(["beforeClose", ...CANCEL_EVENTS, "afterClose"]);
   });
 
+  it("shows a long action in full", async () => {
+    const [action] = (await openOnPhone(1)).getButtons();
+    action.setText("Use it as a template for a new order of the same customer");
+    const text = () => action.getDomRef()!.querySelector(".qelMBtnContent")!;
+    await expect.poll(() => text().clientHeight).toBeGreaterThan(40);
+    expect(text().scrollWidth).toBe(text().clientWidth);
+  });
+
   it("is at rest once it has opened, even if the slide overruns its time", async () => {
     const sheet = await openOnPhone(2, "<style>.qelMDialogSliding { transition-duration: 60s !important }</style>");
     expect(boxOf(sheet).bottom).toBe(640);
