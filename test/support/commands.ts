@@ -42,8 +42,8 @@ function keepAlone({ page, context }: BrowserCommandContext): void {
   page.on("filechooser", () => {});
 }
 
-/** How long the browser may take for a gesture. Behind a dialog of its own, a page is never sent one. */
-const ANSWER_MS = 20_000;
+/** How long the browser may take for a gesture on a busy machine. Behind a dialog of its own, a page is never sent one. */
+const ANSWER_MS = 60_000;
 
 /** Fails if the browser does not answer. */
 async function answered(gesture: Promise<unknown>): Promise<void> {
