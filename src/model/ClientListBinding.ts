@@ -186,14 +186,19 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   /** Returns the model's own collection at the bound path, if there is one. @internal */
   protected abstract _readCollection(): Collection | undefined;
 
-  /** Entries of another record are others. If the list has moved along with its own, or with a copy, they are the same. */
+  /**
+   * Entries of another record are others, however equal. If the list has moved along with its own, or with a copy that has left its
+   * place to another, they are the same.
+   */
   override _holdEntries(): (binding: ListBinding) => EntryTracker {
-    const [before, formerPrefix, record] = [this._oEntries, this._getPrefix(), this.oContext?.getObject()];
+    const [before, formerPrefix, context] = [this._oEntries, this._getPrefix(), this.oContext];
+    const record = context?.getObject();
     return (binding) => {
       if (!(binding instanceof ClientListBinding)) return () => undefined;
       const [after, prefix] = [binding._oEntries, binding._getPrefix()];
-      const isSameRecord = () => isMovingAlong() || (isObject(record) && equal(record, binding.oContext?.getObject()));
-      if (prefix !== formerPrefix && !isSameRecord()) return () => undefined;
+      const hasMoved = () =>
+        isObject(record) && equal(record, binding.oContext?.getObject()) && !equal(record, context?.getObject());
+      if (prefix !== formerPrefix && !isMovingAlong() && !hasMoved()) return () => undefined;
 
       const canMove = before !== after && Array.isArray(before) && Array.isArray(after);
       const key = this.mParameters?.key as string | undefined;
