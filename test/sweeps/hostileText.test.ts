@@ -44,22 +44,29 @@ function withPublicDescendants(object: ManagedObject): ManagedObject[] {
   return [object, ...children.flatMap(withPublicDescendants)];
 }
 
+/** Some scenes hold hundreds of controls. */
+const TIMEOUT_MS = 90_000;
+
 describe("shows hostile text as text, when it is set and after a rendering", () => {
   for (const subject of [...BARE_CONTROLS, ...SCENES]) {
-    it(subject.name, async () => {
-      logged("error");
-      logged("warning");
-      for (const text of TEXTS) {
-        const { controls, remove } = await show(subject);
-        for (const object of controls.flatMap(withPublicDescendants)) {
-          for (const setter of textSetters(object)) offer(object, setter, text);
+    it(
+      subject.name,
+      async () => {
+        logged("error");
+        logged("warning");
+        for (const text of TEXTS) {
+          const { controls, remove } = await show(subject);
+          for (const object of controls.flatMap(withPublicDescendants)) {
+            for (const setter of textSetters(object)) offer(object, setter, text);
+          }
+          expect(injections()).toEqual([]);
+          for (const control of controls) control.invalidate();
+          flush();
+          expect(injections()).toEqual([]);
+          remove();
         }
-        expect(injections()).toEqual([]);
-        for (const control of controls) control.invalidate();
-        flush();
-        expect(injections()).toEqual([]);
-        remove();
-      }
-    });
+      },
+      TIMEOUT_MS,
+    );
   }
 });
