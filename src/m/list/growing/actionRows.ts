@@ -15,6 +15,8 @@ const ACTION_ROW = {
   /** Makes the row render as a plain list row, also below a table. */
   _renderInList: true,
   getMode: () => ListMode.None,
+  // The list takes what it is told for news of an item.
+  informList() {},
   // Tab is left to the browser: an item's handling leads to the list's exit, and from there back to this row.
   onqeltabnext() {},
   onqeltabprevious() {},

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { next } from "../../../../test/support/events";
 import { bootFrame } from "../../../../test/support/frame";
 import { boxOf, click, keys } from "../../../../test/support/input";
@@ -33,7 +33,8 @@ describe("a growing list", () => {
 
   it("appends a page for each click, Enter or Space, without rendering again, until the trigger goes", async () => {
     // The rows have buttons with tooltips.
-    const list = growingList(modelOf(9), { mode: "Delete" });
+    const itemPress = vi.fn();
+    const list = growingList(modelOf(9), { mode: "Delete", itemPress });
     const firstRow = list.getItems()[0].getDomRef();
     await nextTask();
     const events = recordUpdates(list);
@@ -54,6 +55,7 @@ describe("a growing list", () => {
       await nextTask();
       expect(infoOf(list)).toBe(info);
     }
+    expect(itemPress).not.toHaveBeenCalled();
 
     nextPage(list);
     flush();
