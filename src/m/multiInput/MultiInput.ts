@@ -15,6 +15,7 @@ import { containsOrEquals } from "../../kit/dom";
 import type { ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import Input, { type Choice } from "../input/Input";
+import { textOf } from "../input/suggestions/entries";
 import { libraryText } from "../shared/texts";
 import { destroyRemovedBoundTokens, rebuildBoundTokens } from "../token/boundTokens";
 import { isSelectAll } from "../token/selectAll";
@@ -277,7 +278,9 @@ export default class MultiInput extends declareClass(Input, "qel.m.MultiInput", 
   _onChoice({ selectedItem, selectedRow }: Choice): void {
     const suggestionObject = selectedRow ?? selectedItem;
     const token = selectedItem && createToken(selectedItem);
-    if (suggestionObject) this._validate({ text: this.getValue(), token, suggestionObject });
+    // After a click, the field still has the typed text.
+    const text = selectedRow ? textOf(this, selectedRow) : selectedItem?.getText();
+    if (suggestionObject) this._validate({ text, token, suggestionObject });
     if (!this._bUseDialog) delayedCall(0, this, () => this.bIsDestroyed || this._tokenizer.scrollToEnd());
     else if (this._tokenizerInPopup) dialog.returnToTokens(this);
   }

@@ -150,12 +150,14 @@ describe("from text to token", () => {
     expect(stateOf(input)).toEqual(["Apple", "Apple"]);
   });
 
-  it("validates a suggestion that the keys have chosen only once", async () => {
+  it.each<[string, (suggestion: HTMLElement) => Promise<unknown>]>([
+    ["the keys", () => keys("{ArrowDown}{Enter}")],
+    ["a click", click],
+  ])("validates the whole text of a suggestion that was chosen with %s, and only once", async (_, choose) => {
     const input = focused({ suggestionItems: suggestionItems() });
     input.addValidator(({ text }) => new Token({ text }));
     await keys("a");
-    await firstSuggestion(input);
-    await keys("{ArrowDown}{Enter}");
+    await choose(await firstSuggestion(input));
     expect(stateOf(input)).toEqual(["Apple", ""]);
   });
 
