@@ -278,7 +278,11 @@ describe("the dialog", () => {
     const input = new (frame.load("qel/m/DateTimeInput"))({ type: "Time", value: "14:05", change }).placeAt("content");
     frame.core.applyChanges();
     await sheetsLoaded(frame.document);
+    // The browser's own click comes after the tap has opened the wheels.
+    const clicked = new Promise((resolve) => frame.window.addEventListener("click", resolve, true));
     await tap(input);
+    await clicked;
+    expect(frame.document.activeElement?.closest(".qelMDTICustom")).not.toBeNull();
     expect(part(".reelButtons", frame.document)?.textContent).toBe("OKJetztAbbr.");
     expect([shown(frame.document), wheels(frame.document)[0].offsetHeight]).toEqual([["14", "05"], 3 * ROW]);
 

@@ -3,6 +3,7 @@
  * by then. So the tapped element gets copies at once, and the browser's own are marked and kept from the page.
  */
 import { setMark } from "../marks";
+import { contains } from "./inView";
 import { isWithoutPointer, type Position, positionOf, type Press } from "./press";
 
 const TOUCH_EVENTS = ["touchstart", "touchmove", "touchend", "touchcancel"];
@@ -147,7 +148,9 @@ function onMouse(event: Event): void {
   event.stopPropagation();
   if (reachesField) return;
   event.preventDefault();
-  if (field) pressMoved(field, event as MouseEvent);
+  // A field that is still there is covered by what the tap has opened, such as its wheels, which have the focus now.
+  const hasMoved = field && !contains(field.getBoundingClientRect(), event as MouseEvent);
+  if (hasMoved) pressMoved(field, event as MouseEvent);
 }
 
 /** Does for a field what the browser's mouse event would have done, had the field not moved away since the tap. */
