@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { bootFrame } from "../../test/support/frame";
 import { kit } from "./global";
 import { getObject } from "./objects";
@@ -10,6 +10,13 @@ it("is the global kit, and what every kit module gives", () => {
   expect(kit.clearDelayedCall(kit.delayedCall(0, null, expect.fail))).toBe(kit);
   expect(kit.storage).toBe(storage);
   expect(Object.entries(kit).filter(([, member]) => member === undefined)).toEqual([]);
+});
+
+it("stores values and reads literals without a connection", async () => {
+  const { kit, window } = await bootFrame();
+  vi.spyOn(window.XMLHttpRequest.prototype, "send").mockImplementation(() => expect.fail("no connection"));
+  expect([kit.storage.put("draft", "Tea"), kit.parseJS("{a: 1}").result]).toEqual([true, { a: 1 }]);
+  kit.storage.remove("draft");
 });
 
 it("publishes its own promise on request, and leaves the native one alone", async () => {

@@ -24,7 +24,7 @@ import { handleF6GroupNavigation } from "./fastNavigation";
 import { FrameOptions } from "./frameOptions";
 import { sjax, syncGetJSON, syncGetText } from "./http";
 import { globalEval, includeScript, includeStyleSheet } from "./includes";
-import type * as Tokenizer from "./jsTokenizer";
+import { createJSTokenizer, parseJS } from "./jsTokenizer";
 import { KeyCodes } from "./keyCodes";
 import { loadResource } from "./loadResource";
 import { log } from "./log";
@@ -36,7 +36,7 @@ import { each, equal, extend, forIn, getObject, getter, newObject, setObject, un
 import { properties } from "./properties";
 import { ResourceBundle, resources } from "./resources";
 import { sanitizeHTML } from "./sanitize";
-import type * as Storages from "./storage";
+import { storage } from "./storage";
 import * as strings from "./strings";
 import { support } from "./support";
 import { syncPoint } from "./syncPoint";
@@ -56,117 +56,105 @@ function chainable(cancel: (id?: TimerId) => void): (id?: TimerId) => object {
 }
 
 /** Makes the flags members of `target` that read and write through, keeping any that the page has set there. */
-function withLiveFlags<Target extends object, Flags extends object>(target: Target, flags: Flags): Target & Flags {
+function withLiveFlags<Flags extends object>(target: object, flags: Flags): Flags {
   for (const name of Object.keys(flags)) {
     const set = (value: unknown) => Reflect.set(flags, name, value);
     if (name in target) set(Reflect.get(target, name));
     Object.defineProperty(target, name, { enumerable: true, get: () => Reflect.get(flags, name), set });
   }
-  return target as Target & Flags;
+  return target as Flags;
 }
 
-const loadTokenizer = () => modules.requirePath("qel/internal/kit/jsTokenizer") as typeof Tokenizer;
-
 /** The global `qel.kit`, for applications. The framework itself imports what it uses. */
-export const kit = withLiveFlags(
-  Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
-    // Modules
-    ...modulePaths,
-    require: modules.requireModule,
-    declare: modules.declare,
-    isDeclared: modules.isDeclared,
-    getAllDeclaredModules: modules.getAllDeclaredModules,
-    preloadModules: modules.preloadModules,
-    _loadJSResourceAsync: modules.loadJSResourceAsync,
-    _requirePath: modules.requirePath,
-    syncPoint,
+export const kit = Object.assign(withLiveFlags(getObject<object>("qel.kit", 0) ?? {}, mobile), {
+  // Modules
+  ...modulePaths,
+  require: modules.requireModule,
+  declare: modules.declare,
+  isDeclared: modules.isDeclared,
+  getAllDeclaredModules: modules.getAllDeclaredModules,
+  preloadModules: modules.preloadModules,
+  _loadJSResourceAsync: modules.loadJSResourceAsync,
+  _requirePath: modules.requirePath,
+  syncPoint,
 
-    // Resources
-    loadResource,
-    sjax,
-    syncGetJSON,
-    syncGetText,
-    includeScript,
-    includeStyleSheet,
-    globalEval,
-    properties,
-    resources,
-    util: { ResourceBundle },
+  // Resources
+  loadResource,
+  sjax,
+  syncGetJSON,
+  syncGetText,
+  includeScript,
+  includeStyleSheet,
+  globalEval,
+  properties,
+  resources,
+  util: { ResourceBundle },
+  storage,
 
-    // Diagnostics
-    log,
-    assert,
-    measure,
-    debug,
-    statistics,
+  // Diagnostics
+  log,
+  assert,
+  measure,
+  debug,
+  statistics,
 
-    // Objects and lists
-    getObject,
-    setObject,
-    newObject,
-    getter,
-    extend,
-    equal,
-    each,
-    forIn,
-    unique,
-    arrayDiff,
+  // Objects and lists
+  getObject,
+  setObject,
+  newObject,
+  getter,
+  extend,
+  equal,
+  each,
+  forIn,
+  unique,
+  arrayDiff,
 
-    // Texts
-    ...strings,
-    encodeHTML,
-    escapeHTML,
-    encodeURL,
-    _sanitizeHTML: sanitizeHTML,
-    addUrlWhitelist,
-    getUriParameters,
-    uid,
-    Version,
-    parseJS: (text: string, start?: number) => loadTokenizer().parseJS(text, start),
-    _createJSTokenizer: () => loadTokenizer().createJSTokenizer(),
+  // Texts
+  ...strings,
+  encodeHTML,
+  escapeHTML,
+  encodeURL,
+  _sanitizeHTML: sanitizeHTML,
+  addUrlWhitelist,
+  getUriParameters,
+  uid,
+  Version,
+  parseJS,
+  _createJSTokenizer: createJSTokenizer,
 
-    // XML
-    parseXML,
-    getParseError,
-    serializeXML,
-    isEqualNode,
+  // XML
+  parseXML,
+  getParseError,
+  serializeXML,
+  isEqualNode,
 
-    // Time
-    delayedCall,
-    intervalCall,
-    clearDelayedCall: chainable(clearDelayedCall),
-    clearIntervalCall: chainable(clearIntervalCall),
-    act,
+  // Time
+  delayedCall,
+  intervalCall,
+  clearDelayedCall: chainable(clearDelayedCall),
+  clearIntervalCall: chainable(clearIntervalCall),
+  act,
 
-    // The page
-    byId,
-    domById,
-    focus,
-    containsOrEquals,
-    ownerWindow,
-    denormalizeScrollBeginRTL,
-    denormalizeScrollLeftRTL,
-    support,
-    initMobile,
-    FrameOptions,
+  // The page
+  byId,
+  domById,
+  focus,
+  containsOrEquals,
+  ownerWindow,
+  denormalizeScrollBeginRTL,
+  denormalizeScrollLeftRTL,
+  support,
+  initMobile,
+  FrameOptions,
 
-    // Events
-    ControlEvents,
-    PseudoEvents,
-    KeyCodes,
-    bindAnyEvent,
-    unbindAnyEvent,
-    checkMouseEnterOrLeave,
-    disableTouchToMouseHandling,
-    handleF6GroupNavigation,
-  }),
-  {
-    /** Few pages store anything, so this comes when it is first asked for. */
-    get storage() {
-      return (modules.requirePath("qel/internal/kit/storage") as typeof Storages).storage;
-    },
-    set storage(value) {
-      Object.defineProperty(this, "storage", { value, writable: true });
-    },
-  },
-);
+  // Events
+  ControlEvents,
+  PseudoEvents,
+  KeyCodes,
+  bindAnyEvent,
+  unbindAnyEvent,
+  checkMouseEnterOrLeave,
+  disableTouchToMouseHandling,
+  handleF6GroupNavigation,
+});
