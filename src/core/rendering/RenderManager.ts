@@ -17,6 +17,7 @@ import type FocusHandler from "../FocusHandler";
 import type Configuration from "../runtime/Configuration";
 import { type AccessibilityProperties, collectAccessibilityState } from "./accessibilityState";
 import { afterRenderings } from "./afterRenderings";
+import { FILLS_PARENT, noteFilledNodes } from "./filledNodes";
 import { holdingFocus, isHoldingFocus, restoreFocus } from "./keptFocus";
 import { keepingField } from "./keptField";
 import { expectScrollLoss, noteScrollPositions, restoreScrollPositions, scrollNewNodes } from "./keptScroll";
@@ -422,6 +423,8 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     try {
       holdingFocus(() => {
         const field = keepingField(() => insert(html, controls));
+        const area = html.includes(FILLS_PARENT) && controls.at(-1)?.getUIArea();
+        if (area) noteFilledNodes(area.getRootNode());
         scrollNewNodes();
         this._runAfterRendering(controls);
         // It has never lost the focus, but the markup around it has yet to learn of that.
