@@ -24,24 +24,21 @@ function rule(size: Size, rootClass: string, cell: string, declaration: string):
   return `.${rangeClass(RANGE_NAMES[size])}.${rootClass}>.qelUiRespGrid${cell}{${declaration}}`;
 }
 
-/**
- * The counts of each span, indent and move. The grid's sheet makes widths of them, with `--grid-column` for a column and
- * with the `--grid-space` that the root's class for the spacing sets.
- */
+/** The grid's rule for each span, indent and move. The root's class for the spacing sets `--grid-space`. */
 export function gridStyles(): string {
   const rulesOf = (size: Size, count: number) => {
+    const width = percent(share(count));
     const cell = (name: string, declaration: string) =>
       rule(size, "qelUiRespGrid", `${name}${size}${count}`, declaration);
-    const span = cell("Span", `--grid-span:${count}`);
+    const span = cell("Span", `width:calc(${width} - var(--grid-space))`);
     if (count === COLUMNS) return [span];
-    const columns = `${count}*var(--grid-column)`;
-    const indent = cell("Indent", `--grid-indent:${count};margin-left:calc(${columns} + var(--grid-space)/2)`);
-    return [span, indent, cell("Fwd", `left:calc(${columns})`), cell("Bwd", `right:calc(${columns})`)];
+    const indent = cell("Indent", `margin-left:calc(${width} + var(--grid-space)/2)`);
+    return [span, indent, cell("Fwd", `left:${width}`), cell("Bwd", `right:${width}`)];
   };
   return SIZES.flatMap((size) => upTo(COLUMNS).flatMap((count) => rulesOf(size, count))).join("");
 }
 
-/** The same rules for browsers without calc(), which take the spacing as a share of a typical width. */
+/** The spans and indents for browsers without calc(), which take the spacing as a share of a typical width. */
 export function gridStylesWithoutCalc(): string {
   const rulesOf = (size: Size, spacing: number, count: number) => {
     const width = (rem: number) =>
@@ -49,13 +46,9 @@ export function gridStylesWithoutCalc(): string {
     const cell = (name: string, declaration: string) =>
       rule(size, `qelUiRespGridHSpace${spacingName(spacing)}`, `${name}${size}${count}`, declaration);
     const span = cell("Span", `width:${width(-spacing)}`);
-    if (count === COLUMNS) return [span];
-    const indent = cell("Indent", `margin-left:${width(spacing / 2)}`);
-    return [span, indent, cell("Fwd", `left:${width(0)}`), cell("Bwd", `right:${width(0)}`)];
+    return count === COLUMNS ? [span] : [span, cell("Indent", `margin-left:${width(spacing / 2)}`)];
   };
-  const rules = SIZES.flatMap((size) =>
+  return SIZES.flatMap((size) =>
     SPACINGS.flatMap((spacing) => upTo(COLUMNS).flatMap((count) => rulesOf(size, spacing, count))),
-  );
-  // The shares are those of cells that float.
-  return [".qelUiRespGrid{display:block}", ...rules].join("");
+  ).join("");
 }

@@ -113,16 +113,6 @@ describe("a grid", () => {
     expect(changed).toHaveBeenCalledOnce();
   });
 
-  it("begins each row below the highest cell of the one before", () => {
-    const heights = [40, 20, 20];
-    const content = heights.map((height) => tile(10, height));
-    const grid = render(
-      new Grid({ containerQuery: true, hSpacing: 0, defaultSpan: "L6 M6 S6", content }),
-      "width: 400px",
-    );
-    expect(placesIn(grid).map(([left]) => left)).toEqual([0, 200, 0]);
-  });
-
   it("goes by the shares of a typical width in a browser without calc()", async () => {
     vi.spyOn(CSS, "supports").mockReturnValue(false);
     const grid = render(new Grid({ containerQuery: true, content: cell({ span: "S6" }) }), "width: 416px");

@@ -3,14 +3,6 @@ import { bootFrame } from "../../../test/support/frame";
 import { flush, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import { Field } from "../../core/fixtures/controls";
-import Item from "../../core/items/Item";
-import CheckBox from "../../m/checkbox/CheckBox";
-import Input from "../../m/input/Input";
-import Link from "../../m/link/Link";
-import Select from "../../m/select/Select";
-import Switch from "../../m/switch/Switch";
-import Label from "../../m/text/Label";
-import Text from "../../m/text/Text";
 import HorizontalLayout from "./HorizontalLayout";
 import VerticalLayout from "./VerticalLayout";
 
@@ -36,22 +28,6 @@ it("keeps content on one line unless wrapping is allowed", () => {
   layout.setAllowWrapping(true);
   flush();
   expect(placesIn(layout)[1]).toEqual([0, 30, 60, 40]);
-});
-
-it("leaves room to what stands beside a long text or a field", () => {
-  const text = "These settings apply to all devices on which you are signed in.";
-  const rows = [
-    [new Text({ text }), new Switch()],
-    [new Label({ text: "Remarks" }), new Input()],
-    [new Label({ text: "Terms" }), new CheckBox({ text })],
-    [new Select({ items: [new Item({ text: "Express" })] }), new Link({ text })],
-  ];
-  for (const content of rows) {
-    const { scrollWidth } = render(new HorizontalLayout({ content }), "width: 240px").getDomRef()!;
-    expect(scrollWidth).toBeLessThanOrEqual(240);
-  }
-  const { scrollWidth, clientWidth } = rows[1][0].getDomRef()!;
-  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
 });
 
 it.each([

@@ -2,6 +2,7 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import Device from "../../kit/Device";
 import library from "../library";
+import { freeContentClass } from "../shared/freeContent";
 import { renderSentinel } from "../shared/popups";
 import Dialog from "./Dialog";
 
@@ -31,9 +32,8 @@ const DialogRenderer = {
     const id = dialog.getId();
     rm.write(`<section id="${id}-cont"`).addStyle("width", dialog.getContentWidth()).writeStyles();
     rm.write(' class="qelMDialogSection">');
-    rm.write(
-      `<div id="${id}-scroll" class="qelMDialogScroll"><div id="${id}-scrollCont" class="qelMDialogScrollCont">`,
-    );
+    rm.write(`<div id="${id}-scroll" class="qelMDialogScroll"><div id="${id}-scrollCont"`);
+    rm.addClass("qelMDialogScrollCont").addClass(freeContentClass(dialog.getContent())).writeClasses().write(">");
     for (const control of dialog.getContent()) rm.renderControl(control);
     rm.write("</div>");
     this.renderAfterContent(rm, dialog);

@@ -16,6 +16,9 @@ const WRONG_AXIS_ERRORS = {
   vertical: "Flex direction cannot be set to Column or ColumnReverse on HBox controls.",
 };
 
+/** What wraps or cuts its texts where a row is too narrow for them. */
+const YIELDING_CLASSES = ["qel.m.Text", "qel.m.Title", "qel.m.Label", "qel.m.Link", "qel.m.ListBase"];
+
 const FlexBoxRenderer = {
   /** Set for good in a browser without flexible boxes; no flexible box styles are written then. */
   usePolyfill: false,
@@ -70,6 +73,7 @@ function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
     addItemStyles(rm, item);
     if (isA(item, "qel.m.ScrollContainer")) rm.addStyle("height", "100%");
   }
+  rm.addClass(YIELDING_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemYielding");
   rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
   rm.write(`</${tag}>`);
 }

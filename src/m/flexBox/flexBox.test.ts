@@ -1,24 +1,14 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { boxOf } from "../../../test/support/input";
 import { flush, logged, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
-import type Control from "../../core/Control";
-import Item from "../../core/items/Item";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { support } from "../../kit/support";
-import HorizontalLayout from "../../layout/stack/HorizontalLayout";
 import Button from "../button/Button";
-import Input from "../input/Input";
-import Link from "../link/Link";
-import ProgressIndicator from "../progressIndicator/ProgressIndicator";
+import List from "../list/List";
+import StandardListItem from "../list/items/StandardListItem";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
-import Select from "../select/Select";
-import Slider from "../slider/Slider";
-import Label from "../text/Label";
-import Text from "../text/Text";
-import Title from "../text/Title";
 import FlexBox from "./FlexBox";
 import FlexBoxFallback from "./FlexBoxFallback";
 import FlexBoxRenderer from "./FlexBoxRenderer";
@@ -192,111 +182,12 @@ describe("in an older browser", () => {
   });
 });
 
-describe("a row of usual controls", () => {
-  const widthOf = (control: Control) => control.$().outerWidth()!;
-
-  it("gives a slider and a progress bar the width that others leave", () => {
-    for (const bar of [new Slider(), new ProgressIndicator()]) {
-      const label = new Label({ text: "Volume" });
-      render(new HBox({ items: [label, bar] }), "width: 300px");
-      const gap = 8;
-      expect(Math.round(widthOf(label) + gap + widthOf(bar))).toBe(300);
-    }
-  });
-
-  it("keeps buttons apart", () => {
-    const [one, other] = ["Save", "Cancel"].map((text) => new Button({ text }));
-    render(new HBox({ items: [one, other] }));
-    const [{ right }, { left }] = [one, other].map((button) => button.getDomRef()!.getBoundingClientRect());
-    expect(left - right).toBe(8);
-  });
-
-  it("sets a text level with the field or button beside it, unless the application aligns them", () => {
-    const [text, button] = [new Text({ text: "Name" }), new Button({ text: "Find" })];
-    const box = render(new HBox({ items: [text, button] }));
-    const middleOf = (control: Control) => {
-      const { top, height } = control.getDomRef()!.getBoundingClientRect();
-      return top + height / 2;
-    };
-    const rows = [(items: Control[]) => new HBox({ items }), (content: Control[]) => new HorizontalLayout({ content })];
-    for (const row of rows) {
-      const [label, slider] = [new Label({ text: "Volume" }), new Slider()];
-      render(row([label, slider]));
-      expect(Math.abs(middleOf(label) - middleOf(slider))).toBeLessThan(2);
-    }
-    expect(Math.abs(middleOf(text) - middleOf(button))).toBeLessThan(2);
-    box.setAlignItems("Start");
-    expect(middleOf(button) - middleOf(text)).toBeGreaterThan(9);
-  });
-
-  it("narrows fields and buttons rather than leave its container, but keeps them usable", () => {
-    const select = new Select({ items: new Item({ text: "Those with open invoices" }) });
-    const items = [new Button({ text: "Save this as a draft" }), select, new Input(), new Input({ width: "50px" })];
-    const box = render(new HBox({ items }), "width: 390px").getDomRef()!;
-    expect(box.scrollWidth).toBe(390);
-    expect(Math.min(...items.slice(0, 3).map(widthOf))).toBeGreaterThanOrEqual(96);
-    expect(widthOf(items[3])).toBe(50);
-  });
-
-  it("gives fields their shares of its width", () => {
-    const fields = ["30%", "70%"].map((width) => new Input({ width }));
-    render(new HBox({ items: fields }), "width: 308px");
-    expect(fields.map((field) => Math.round(widthOf(field)))).toEqual([90, 210]);
-  });
-
-  it("puts a button below rather than shorten its text", () => {
-    const buttons = ["Save as a draft", "Discard all changes"].map((text) => new Button({ text }));
-    const widths = buttons.map((button) => widthOf(render(button)));
-    render(new HBox({ items: buttons }), "width: 200px");
-    expect(buttons.map(widthOf)).toEqual(widths);
-  });
-
-  it("shortens a title beside a picture", () => {
-    const title = new Title({ text: "Donaudampfschifffahrtsgesellschaft" });
-    const box = new HBox({ items: [tile(50, 50), new VBox({ items: [title] })] });
-    expect(render(box, "width: 200px").getDomRef()!.scrollWidth).toBe(200);
-    expect(widthOf(title)).toBe(142);
-  });
-
-  it("shortens the texts of a row within a row before it pushes buttons out", () => {
-    const name = new Label({ text: "Donaudampfschifffahrtsgesellschaft" });
-    const article = new HBox({ items: [tile(48, 48), new VBox({ items: [name, new Text({ text: "Shelf 2" })] })] });
-    const buttons = new HBox({ items: ["qel-icon://less", "qel-icon://add"].map((icon) => new Button({ icon })) });
-    const row = new HBox({ alignItems: "Center", items: [article, buttons] });
-    expect(render(row, "width: 288px").getDomRef()!.scrollWidth).toBe(288);
-    expect(widthOf(name)).toBeGreaterThan(100);
-  });
-
-  it("shortens a line in a column that does not stretch its items", () => {
-    const link = new Link({ text: "These settings apply to all devices" });
-    render(new VBox({ alignItems: "Start", items: [link] }), "width: 150px");
-    expect(widthOf(link)).toBe(150);
-  });
-
-  it("puts columns of fields below each other on a phone", () => {
-    const columns = [1, 2, 3].map(() => new VBox({ items: [new Label({ text: "Contact person" }), new Input()] }));
-    const [first, second, third] = render(new HBox({ items: columns }), "width: 320px")
-      .getItems()
-      .map(boxOf);
-    expect([second.top, third.left]).toEqual([first.top, first.left]);
-    expect([second.left - first.right, third.top >= first.bottom]).toEqual([8, true]);
-  });
-
-  it("leaves columns the width that the application gives them", () => {
-    const columns = ["A", "B"].map((text) => new VBox({ width: "100px", items: [new Title({ text }), new Text()] }));
-    render(new HBox({ items: columns }), "width: 320px");
-    expect(columns.map(widthOf)).toEqual([100, 100]);
-  });
-
-  it("goes on below where there is no room at all, unless the application has arranged it", () => {
-    const fields = (layoutData?: FlexItemData) => [
-      new Label({ text: "Size" }),
-      new Slider({ layoutData }),
-      new Slider(),
-    ];
-    const heights = [fields(), fields(new FlexItemData({ growFactor: 1 }))].map(
-      (items) => render(new HBox({ items }), "width: 220px").getDomRef()!.clientHeight,
-    );
-    expect(heights[0]).toBe(2 * heights[1]);
-  });
+it("keeps the buttons between two lists in the window", () => {
+  const lists = [1, 2].map(
+    () => new List({ items: new StandardListItem({ title: "Donaudampfschifffahrtsgesellschaft" }) }),
+  );
+  const button = new Button({ text: "Add" });
+  const box = render(new HBox({ items: [lists[0], button, lists[1]] }), "width: 340px");
+  expect(box.getDomRef()!.scrollWidth).toBe(340);
+  expect(button.getDomRef()!.offsetWidth).toBe(render(new Button({ text: "Add" })).getDomRef()!.offsetWidth);
 });

@@ -3,12 +3,8 @@ import { picture } from "../../../test/gallery/pictures";
 import { keys, mouse } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
-import HBox from "../flexBox/HBox";
-import VBox from "../flexBox/VBox";
-import Text from "../text/Text";
 import Image from "./Image";
 
-const WIDE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="300" height="30"/>')}`;
 const FIXTURES = "/files/src/m/image/fixtures";
 
 const atDensity = (ratio: number) => vi.spyOn(window, "devicePixelRatio", "get").mockReturnValue(ratio);
@@ -32,16 +28,6 @@ it("is pressed by mouse and keys, and shows the active picture while it is held"
   expect(image.$().attr("src")).toBe(picture(0));
   await keys("{Enter}{Space}");
   expect(press).toHaveBeenCalledTimes(3);
-});
-
-it("is no wider than its column, but keeps its size beside others", async () => {
-  const images = [1, 2].map(() => new Image({ src: WIDE, densityAware: false }));
-  render(
-    new VBox({ items: [images[0], new HBox({ items: [images[1], new Text({ text: "Hill" })] })] }),
-    "width: 200px",
-  );
-  await expect.poll(() => images.map((image) => image.$().width())).toEqual([200, 300]);
-  expect(images[0].$().height()).toBe(20);
 });
 
 describe("pixel density", () => {

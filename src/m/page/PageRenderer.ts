@@ -1,6 +1,7 @@
 import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type { BarContext, IBar } from "../bar/BarInPageEnabler";
+import { freeContentClass } from "../shared/freeContent";
 import type Page from "./Page";
 
 const PageRenderer = {
@@ -39,7 +40,7 @@ const PageRenderer = {
   },
 
   renderContent(rm: RenderWriter, page: Page): void {
-    rm.write(`<section id="${page.getId()}-cont"`);
+    rm.write(`<section id="${page.getId()}-cont"`).addClass(freeContentClass(page.getContent())).writeClasses();
     // The scroll delegate sets this too, but a change after the rendering would cost each page a layout of its own.
     if (page.getEnableScrolling()) rm.addStyle("overflow-y", "auto").writeStyles();
     rm.write(">");

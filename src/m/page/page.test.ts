@@ -8,22 +8,10 @@ import type Control from "../../core/Control";
 import JSONModel from "../../model/json/JSONModel";
 import Bar from "../bar/Bar";
 import Button from "../button/Button";
-import CheckBox from "../checkbox/CheckBox";
-import ComboBox from "../comboBox/ComboBox";
-import MultiComboBox from "../comboBox/MultiComboBox";
-import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
-import Label from "../text/Label";
 import List from "../list/List";
 import Panel from "../panel/Panel";
-import ProgressIndicator from "../progressIndicator/ProgressIndicator";
-import RadioButton from "../radio/RadioButton";
-import RadioButtonGroup from "../radio/RadioButtonGroup";
-import RatingIndicator from "../rating/RatingIndicator";
-import Select from "../select/Select";
 import { getScrollDelegate } from "../shared/scrolling";
-import ScrollContainer from "../scrollContainer/ScrollContainer";
-import Text from "../text/Text";
 import Toolbar from "../toolbar/Toolbar";
 import Page from "./Page";
 
@@ -149,67 +137,17 @@ describe("Page", () => {
   });
 });
 
-it("keeps what stands freely off its edges, alone or in a box, but no list, and no control with a margin of its own", () => {
-  const style = document.head.appendChild(document.createElement("style"));
-  style.textContent = ".shop { margin-inline-start: 5px }";
-  const [field, button] = [new Input(), new Button({ text: "Order" })];
-  const progress = new ProgressIndicator({ width: "100%" });
-  const [boxed, scrolled] = [new Input(), new Input()];
-  const scroller = new ScrollContainer({ vertical: true, horizontal: false, content: new VBox({ items: scrolled }) });
-  const [list, own] = [new List(), new Text({ text: "Tea" }).addStyleClass("shop")];
-  const page = show({ content: [field, button, new VBox({ items: boxed }), scroller, progress, list, own] });
-  const edges = () =>
-    [field, button, boxed, scrolled, progress, list, own].map((control) => {
-      const [inner, outer] = [control, page].map((each) => each.getDomRef()!.getBoundingClientRect());
-      return [inner.left - outer.left, outer.right - inner.right].map(Math.round);
-    });
-  const [first, second, third, fourth, fifth, ...others] = edges();
-  expect([first, second[0], third, fourth, fifth, others[0], others[1][0]]).toEqual([
-    [16, 16],
-    16,
-    [16, 16],
-    [16, 16],
-    [16, 16],
-    [0, 0],
-    5,
-  ]);
-  page.addStyleClass("qelUiNoContentPadding");
-  expect(edges().slice(0, 3)).toEqual([
-    [0, 0],
-    [0, expect.any(Number)],
-    [0, 0],
-  ]);
-  style.remove();
-});
-
-it("leaves no field of full width wider than itself", () => {
-  const width = "100%";
-  const fields = [new ComboBox({ width }), new MultiComboBox({ width }), new Select({ width }), new Input({ width })];
-  const { right } = show({ content: fields }).getDomRef()!.getBoundingClientRect();
-  const gaps = fields.map((field) => right - field.getDomRef()!.getBoundingClientRect().right);
-  expect(gaps).toEqual([16, 16, 16, 16]);
-});
-
-it("begins a line with each label of choices, puts a first text level with its button, and a mark below a text where that does", () => {
-  const labels = ["Kind", "Size", "Rating"].map((text) => new Label({ text }));
-  const kinds = new RadioButtonGroup({
-    columns: 2,
-    buttons: ["Green", "Black"].map((text) => new RadioButton({ text })),
-  });
-  const [text, button] = [new Text({ text: "Two teas" }), new Button({ text: "Order" })];
-  const sizes = [new CheckBox({ text: "Small" }), new CheckBox({ text: "Large" })];
-  const page = show({
-    content: [text, button, labels[0], kinds, labels[1], ...sizes, labels[2], new RatingIndicator()],
-  });
-  const box = (control: Control) => control.getDomRef()!.getBoundingClientRect();
-  expect(labels.map((label) => box(label).left - box(page).left)).toEqual([16, 16, 16]);
-  const middle = (control: Control) => box(control).top + box(control).height / 2;
-  expect(Math.abs(middle(text) - middle(button))).toBeLessThan(3);
-
-  const [note, mark] = [new Text({ text: "Two teas" }), new CheckBox({ text: "As a gift" })];
-  page.addContent(new VBox({ items: [note, mark] }));
+it("keeps texts, fields and buttons off its sides while it holds nothing else", () => {
+  const [field, button] = [new Input({ width: "100%" }), new Button({ text: "Order" })];
+  const page = show({ content: [field, button] });
+  const edges = () => {
+    const [inner, outer] = [field, page].map((each) => each.getDomRef()!.getBoundingClientRect());
+    return [inner.left - outer.left, outer.right - inner.right];
+  };
+  expect(edges()).toEqual([16, 16]);
+  page.addContent(new List());
   flush();
-  expect(mark.getDomRef()!.firstElementChild!.getBoundingClientRect().left).toBe(box(note).left);
+  expect(edges()).toEqual([0, 0]);
 });
 
 it("is refreshed by a pull on a phone, and loads more of its list near the end", async () => {

@@ -5,6 +5,7 @@ import { writeTooltip } from "../../core/rendering/attributes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type { BarContext, IBar } from "../bar/BarInPageEnabler";
 import library from "../library";
+import { freeContentClass } from "../shared/freeContent";
 import { renderSentinel } from "../shared/popups";
 import type Popover from "./Popover";
 
@@ -73,7 +74,8 @@ function renderContent(rm: RenderWriter, popover: Popover): void {
   const id = popover.getId();
   rm.write(`<div id="${id}-cont" class="qelMPopoverCont"`);
   rm.addStyle("width", popover.getContentWidth() || null).addStyle("height", popover.getContentHeight() || null);
-  rm.writeStyles().write(`><div id="${id}-scroll" class="qelMPopoverScroll">`);
+  rm.writeStyles().write(`><div id="${id}-scroll"`);
+  rm.addClass("qelMPopoverScroll").addClass(freeContentClass(popover.getContent())).writeClasses().write(">");
   for (const control of popover.getContent()) rm.renderControl(control);
   rm.write("</div></div>");
 }

@@ -8,10 +8,8 @@ const CurrencyRenderer = {
     writeTooltip(rm, amount);
     rm.addClass("qelUiUfdCurrency").addClass(!amount._hasValue() && "qelUiUfdCurrencyNoVal");
     rm.writeClasses().write('><div class="qelUiUfdCurrencyAlign">');
-    const [, digits, fill] = /^(.*?)(\s*)$/.exec(amount.getFormattedValue())!;
-    rm.write('<span class="qelUiUfdCurrencyValue">').writeEscaped(digits);
-    rm.write(fill && `<span class="qelUiUfdCurrencyFill">${fill}</span>`).write("</span>");
-    rm.write(' <span class="qelUiUfdCurrencyCurrency">');
+    rm.write('<span class="qelUiUfdCurrencyValue">').writeEscaped(amount.getFormattedValue()).write("</span>");
+    rm.write('<span class="qelUiUfdCurrencyCurrency">');
     rm.writeEscaped(amount.getUseSymbol() ? amount.getCurrencySymbol() : amount.getCurrency());
     rm.write("</span></div></div>");
   },

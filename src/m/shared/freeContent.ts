@@ -1,0 +1,25 @@
+import { isA } from "../../base/classes";
+import type Control from "../../core/Control";
+
+const FREE_CLASSES = [
+  "qel.m.Button",
+  "qel.m.CheckBox",
+  "qel.m.InputBase",
+  "qel.m.Label",
+  "qel.m.Link",
+  "qel.m.RadioButton",
+  "qel.m.RadioButtonGroup",
+  "qel.m.SearchField",
+  "qel.m.SegmentedButton",
+  "qel.m.Select",
+  "qel.m.Slider",
+  "qel.m.Switch",
+  "qel.m.Text",
+  "qel.m.Title",
+];
+
+/** Returns the class for a page's or popup's content if that is nothing but texts, fields, buttons and choices. */
+export function freeContentClass(content: Control[]): string | undefined {
+  const isFree = content.length > 0 && content.every((control) => FREE_CLASSES.some((name) => isA(control, name)));
+  return isFree ? "qelMFreeContent" : undefined;
+}
