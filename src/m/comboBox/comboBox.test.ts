@@ -104,12 +104,13 @@ describe("typing into a combo box", () => {
 });
 
 describe("the list of a combo box", () => {
-  it("is wider than a narrow field whose items need more room", async () => {
-    const { box } = setUp({ width: "100px" }, ["Tea", "Reinigungsmittel"]);
+  it("shows long entries in full, also below a narrow field", async () => {
+    const { box } = setUp({ width: "100px" }, ["Tea", "Reinigungsmittel", "Unterlegscheibe verzinkt M8"]);
     await click(box.getOpenArea());
     await expect.poll(() => stateOf(box)).toBe("OPEN");
-    const title = box.getListItem(box.getItems()[1])!.$().find(".qelMSLITitleOnly")[0];
-    expect(title.scrollWidth).toBeLessThanOrEqual(title.clientWidth);
+    const titles = [...box.getList()!.$().find(".qelMSLITitleOnly")];
+    for (const title of titles) expect(title.scrollWidth).toBeLessThanOrEqual(title.clientWidth);
+    expect(titles[1].offsetHeight).toBe(titles[0].offsetHeight);
   });
 
   it("opens flush under the field, and a click chooses without committing", async () => {
