@@ -29,3 +29,14 @@ it.each<[string, Partial<RequestSettings>, unknown[]]>([
   expect(await outcomeOf(settings)).toEqual(outcome);
   expect(await outcomeOf({ ...settings, async: false })).toEqual(outcome);
 });
+
+it("leaves out parameters that are undefined, and names no type when there is no body", async () => {
+  const settings = { url: `${MIRROR}/${crypto.randomUUID()}`, method: "POST", data: { name: undefined } };
+  const answer = await new Promise((success) => {
+    sendRequest({
+      ...settings,
+      success: (data, _, request) => success([data, request.getResponseHeader("x-received-type")]),
+    });
+  });
+  expect(answer).toEqual(["", "none"]);
+});

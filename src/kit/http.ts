@@ -71,20 +71,23 @@ let stamp = Date.now();
 const isOwnOrigin = (url: string) => new URL(url, document.baseURI).origin === location.origin;
 
 /** Puts the data where the method takes it. */
-function toTextRequest({ url, method = "GET", data = "", headers, cache = true }: RequestSettings): TextRequest {
+function toTextRequest(settings: RequestSettings): TextRequest {
+  // A deep copy lacks what is undefined.
+  const { url, method = "GET", data = "", headers, cache = true } = $.extend(true, {}, settings);
   const fields = typeof data === "string" ? data : $.param(data);
   const isRead = /^(get|head)$/i.test(method);
   const query = isRead ? [fields, cache ? "" : `_=${stamp++}`].filter(Boolean).join("&") : "";
+  const body = (!isRead && fields) || undefined;
   const [address] = url.split("#");
 
   const all = new Headers(isOwnOrigin(url) ? { "X-Requested-With": "XMLHttpRequest" } : {});
-  if (!isRead && fields) all.set("Content-Type", FORM);
+  if (body) all.set("Content-Type", FORM);
   for (const [name, value] of Object.entries(headers ?? {})) all.set(name, value);
   return {
     url: query ? address + (address.includes("?") ? "&" : "?") + query : address,
     type: method,
     headers: Object.fromEntries(all),
-    data: isRead ? undefined : fields,
+    data: body,
   };
 }
 
