@@ -159,5 +159,7 @@ describe("orientation and size", () => {
     await expect.poll(() => events).toEqual(["360x300", "landscape", "640x150"]);
     await resizeTo(360, 300);
     await expect.poll(() => events.slice(3)).toEqual(["portrait", "360x300"]);
+    await resizeTo(620, 700);
+    await expect.poll(() => events.slice(5)).toEqual(["620x700"]);
   });
 });

@@ -82,7 +82,7 @@ function watchTouchDevice(viewport: Viewport, facts: Facts): void {
     timer = undefined;
     rotated = false;
     // Above an open keyboard, a portrait viewport can be wider than high.
-    const landscape = keyboardOpen ? widened : measureLandscape(facts.support);
+    const landscape = measureLandscape(facts.support) && (widened || !keyboardOpen);
     if (landscape !== viewport.orientation.landscape) viewport.fireOrientation(landscape);
     viewport.fireResize();
   }
