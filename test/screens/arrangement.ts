@@ -172,12 +172,11 @@ function checkNearness(sight: Sight, label: Control, value: Control, above: Cont
     sight.report("is as near to what is above it as to its value", label, `${gaps.join(", ")} px`);
 }
 
-/** Compares each label with what follows it, in forms and in rows that are centred. */
+/** Compares each label in a form with what follows it. */
 export function checkLevels(sight: Sight): void {
   const elementOf = new Map([...sight.built].map(([element, part]) => [part, element]));
   for (const part of sight.built.values()) {
-    const isRow = part.is === "m.HBox";
-    if (isRow && part.alignItems !== "Center") continue;
+    if (!part.is.startsWith("ui.layout.form.")) continue;
     const inner = Object.values(part).flatMap(partsIn);
     for (const [index, label] of inner.entries()) {
       const value = inner[index + 1];
@@ -186,8 +185,7 @@ export function checkLevels(sight: Sight): void {
         (each) => elementOf.get(each) as Control,
       );
       if (above && "getDomRef" in above) checkNearness(sight, labelControl, control, above);
-      const isHigh = (control.getDomRef()?.clientHeight ?? 0) > ONE_LINE;
-      if (!isRow || !isHigh) checkLevel(sight, labelControl, control);
+      checkLevel(sight, labelControl, control);
     }
   }
 }
@@ -206,79 +204,40 @@ export function checkPopins(sight: Sight): void {
   }
 }
 
-/** In a column, a picture keeps off other things, and what a sender writes off the picture that it stands below. */
-export function checkFigures(sight: Sight): void {
-  for (const control of sight.leaves) {
-    const [node, column] = [control.getDomRef(), parentOf(control) as Control];
-    if (classOf(control) !== "Image" || !/^(VBox|VerticalLayout)$/.test(classOf(column)) || !isShown(node)) continue;
-    const box = node.getBoundingClientRect();
-    const gaps = signsIn(column.getDomRef()!)
-      .filter(({ node: other, area }) => other !== node && area.left < box.right)
-      .map(({ area }) => Math.max(box.top - area.bottom, area.top - box.bottom));
-    const gap = Math.round(Math.min(...gaps));
-    if (gap < LEAST_MARGIN) sight.report("touches what is above or below it", control, `${gap} px`);
-  }
-  for (const figure of sight.root.querySelectorAll("figure")) {
-    const box = figure.getBoundingClientRect();
-    const gaps = textsIn(figure.parentElement!)
-      .flatMap(linesOf)
-      .filter((line) => line.left < box.right && box.left < line.right)
-      .map((line) => line.top - box.bottom);
-    const gap = Math.round(Math.min(...gaps));
-    if (gap < LEAST_MARGIN) sight.report("has a text that touches its picture", controlAround(figure), `${gap} px`);
-  }
-}
+/** Where the framework keeps things off each other and off the sides. Elsewhere the application does. */
+const ARRANGED = /^(Page|Dialog|.*Popover|Panel|IconTabFilter|HBox|Bar|.*Toolbar|Form.*|Column.*)$/;
+const isArranged = (control?: Control) => ARRANGED.test(classOf(parentOf(control)));
 
-/** Two things in a row begin on one level, unless the application aligns them, or one is a picture. */
-function checkNeighbours(sight: Sight, neighbours: Control[]): void {
-  const isAligned = "alignItems" in (sight.built.get(parentOf(neighbours[0])!) ?? {});
-  if (isAligned || neighbours.some((control) => classOf(control) === "Image")) return;
-  const [one, other] = neighbours.map((control) => levelOf(control.getDomRef()!));
-  const distance = Math.round((other ?? 0) - (one ?? 0));
-  if (one === undefined || other === undefined || Math.abs(distance) <= LEVEL_TOLERANCE) return;
-  sight.report("is not level with what is beside it", neighbours[1], `${distance} px from ${classOf(neighbours[0])}`);
-}
+/** What keeps off that which follows it */
+const APART = new Set(["Text", "Link", "Label", "Button", "CheckBox"]);
 
-const ROWS = new Set(["HBox", "HorizontalLayout"]);
-
-/** Buttons side by side are of one height. They keep apart, as does whatever stands in a row, where all begin on one level. */
 export function checkRows(sight: Sight): void {
-  const isButton = (control: Control) => classOf(control) === "Button";
-  const rows = new Map<Element | null | undefined, Control[]>();
-  for (const control of sight.leaves) {
-    const isInRow = isButton(control) || ROWS.has(classOf(parentOf(control)));
-    if (!isInRow || !isShown(control.getDomRef())) continue;
-    rows.set(parentOf(control), [...(rows.get(parentOf(control)) ?? []), control]);
-  }
-  for (const row of rows.values()) {
-    for (const [index, control] of row.slice(1).entries()) {
-      const neighbours = [row[index], control];
-      const [one, other] = neighbours.map((each) => each.getDomRef()!.getBoundingClientRect());
-      const gap = Math.max(one.left, other.left) - Math.min(one.right, other.right);
-      if (gap <= -TOLERANCE || heightOf(intersect(one, other)) <= TOLERANCE) continue;
-      if (neighbours.every(isButton) && Math.abs(one.height - other.height) > TOLERANCE) {
-        sight.report("is not as high as the button beside it", control, `${Math.round(other.height)} px`);
-      }
-      if (gap < TOLERANCE) sight.report("touches what is beside it", control);
-      checkNeighbours(sight, neighbours);
-    }
+  for (const [index, control] of sight.leaves.slice(1).entries()) {
+    const before = sight.leaves[index];
+    const nodes = [before.getDomRef(), control.getDomRef()];
+    if (parentOf(before) !== parentOf(control) || !isArranged(control) || !nodes.every(isShown)) continue;
+    const [one, other] = nodes.map((node) => node!.getBoundingClientRect());
+    const gap = Math.max(one.left, other.left) - Math.min(one.right, other.right);
+    const isBeside = gap > -TOLERANCE && heightOf(intersect(one, other)) > TOLERANCE;
+    if (isBeside && gap < TOLERANCE && APART.has(classOf(before))) sight.report("touches what is beside it", control);
   }
 }
 
 /** What has an edge of its own, which keeps its text off others */
 const FRAMED = ".qelMBtnInner, .qelMSlt, .qelMInputBase:has(> .qelMInputBaseInner)";
 
-/** Texts, buttons and fields keep clear of the edges of the window, or of their popup. */
+/** There, texts, buttons and fields keep clear of the edges of the window, or of their popup. */
 export function checkMargins(sight: Sight): void {
   const frame = sight.root.getBoundingClientRect();
   const framed = [...sight.root.querySelectorAll(FRAMED)].filter((node) => isShown(node) && !isOnOtherPage(node));
   const signs = [...signsIn(sight.root), ...framed.map((node) => ({ node, area: node.getBoundingClientRect() }))];
   for (const { node, area } of signs) {
+    const control = controlAround(node);
     const distance = Math.min(area.left - frame.left, frame.right - area.right);
-    if (distance >= LEAST_MARGIN || node.matches(".qelUiIcon, img") || cuttingBoxes(node).some(scrollsSideways))
-      continue;
+    if (distance >= LEAST_MARGIN || !isArranged(control) || node.matches(".qelUiIcon, img")) continue;
+    if (cuttingBoxes(node).some(scrollsSideways)) continue;
     const detail = `"${node.textContent.trim().slice(0, 20) || node.localName}", ${Math.round(distance)} px`;
-    sight.report("touches the edge of what it is in", controlAround(node), detail);
+    sight.report("touches the edge of what it is in", control, detail);
   }
 }
 

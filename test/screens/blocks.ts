@@ -46,29 +46,21 @@ function form(pen: Pen): Part {
   };
 }
 
-const padded = (...content: Part[]): Part => ({
+export const padded = (...content: Part[]): Part => ({
   is: "ui.layout.VerticalLayout",
   class: "qelUiContentPadding",
   width: "100%",
   content,
 });
 
-/** What has no space around it gets some where the place has none. */
-const withSpace =
-  (...types: string[]) =>
-  (draw: Draw): Draw =>
-  (pen) => {
-    const part = draw(pen);
-    return types.includes(part.is) ? padded(part) : part;
-  };
+const BOXES = ["m.VBox", "m.HBox", "ui.layout.VerticalLayout", "ui.layout.HorizontalLayout", "m.FeedInput"];
 
-const withMargin = withSpace("m.VBox", "m.HBox", "m.FeedInput");
-
-/** Pages and popups keep boxes off their edges by themselves. */
-export const free = withSpace("m.FeedInput");
+/** Gives a box its space, as applications do where the place has none. */
+export const withSpace = (part: Part): Part => (BOXES.includes(part.is) ? padded(part) : part);
 
 /** One below the other. */
-const stack = (pen: Pen, parts: Part[]): Part => (pen.chance(0.5) ? { is: "m.VBox", items: parts } : padded(...parts));
+const stack = (pen: Pen, parts: Part[]): Part =>
+  pen.chance(0.5) ? { is: "m.VBox", items: parts } : { is: "ui.layout.VerticalLayout", width: "100%", content: parts };
 
 /** Labels above their fields, or beside them. */
 const fieldsInBoxes = (pen: Pen): Part =>
@@ -206,10 +198,10 @@ const row: Draw = (pen) => {
   return pen.chance(0.6) ? { is: "m.HBox", items: parts } : layout;
 };
 
-/** What stands straight in a page, tab, panel or popup */
+/** What stands straight in a page or popup, with nothing else */
 export const looseContent = (pen: Pen): Part[] =>
   pen
-    .some(1, 4, () => pen.pick([() => lines(pen, true, 2).flat(), () => [anyValue(pen)], () => [button(pen)]])())
+    .some(1, 4, () => pen.pick([() => lines(pen, true, 2).flat(), () => [VALUES.Text(pen)], () => [button(pen)]])())
     .flat();
 
 const buttons: Draw = (pen) => ({ is: "m.HBox", items: pen.some(1, 3, () => button(pen)) });
@@ -250,7 +242,7 @@ const tabs: Draw = (pen) => {
 const carousel: Draw = (pen) => ({
   is: "m.Carousel",
   height: "16rem",
-  pages: pen.some(2, 4, () => pen.pick([withMargin(texts), VALUES.Image])(pen)),
+  pages: pen.some(2, 4, () => withSpace(pen.pick([texts, VALUES.Image])(pen))),
 });
 
 const scrollContainer: Draw = (pen) => ({
@@ -258,24 +250,20 @@ const scrollContainer: Draw = (pen) => ({
   height: "12rem",
   vertical: true,
   horizontal: false,
-  content: withMargin(pen.pick([texts, fieldsInBoxes, list]))(pen),
+  content: withSpace(pen.pick([texts, fieldsInBoxes, list])(pen)),
 });
 
 const splitter: Draw = (pen) => ({
   is: "ui.layout.Splitter",
   height: "20rem",
-  contentAreas: [withMargin(pen.pick([texts, list]))(pen), withMargin(pen.pick([texts, fieldsInBoxes]))(pen)],
+  contentAreas: [withSpace(pen.pick([texts, list])(pen)), withSpace(pen.pick([texts, fieldsInBoxes])(pen))],
 });
 
 const feedInput: Draw = () => ({ is: "m.FeedInput", icon: "qel-icon://employee" });
 
 /** Texts or fields above a list, in one box */
-const boxWithList: Draw = (pen) => {
-  const above = pen.chance(0.5) ? [VALUES.Text(pen)] : [FIELDS.SearchField(pen), button(pen)];
-  const content = [...above, list(pen)];
-  const layout: Part = { is: "ui.layout.VerticalLayout", width: "100%", content };
-  return pen.chance(0.5) ? { is: "m.VBox", items: content } : layout;
-};
+const boxWithList: Draw = (pen) =>
+  stack(pen, [...(pen.chance(0.5) ? [VALUES.Text(pen)] : [FIELDS.SearchField(pen), button(pen)]), list(pen)]);
 
 /** What a popup usually holds. */
 export const SMALL_BLOCKS: Draw[] = [

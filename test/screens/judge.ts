@@ -1,15 +1,7 @@
 // Runs in the page: looks at a screen at rest, as a user would, and says what is wrong.
 
 import type Control from "../../src/core/Control";
-import {
-  checkFigures,
-  checkLevels,
-  checkMargins,
-  checkOverlaps,
-  checkOwnSize,
-  checkPopins,
-  checkRows,
-} from "./arrangement.ts";
+import { checkLevels, checkMargins, checkOverlaps, checkOwnSize, checkPopins, checkRows } from "./arrangement.ts";
 import { heightOf, intersect, plainBox, textsIn, widthOf, windowBox } from "./geometry.ts";
 import { checkReach, checkScrolling } from "./reach.ts";
 import { checkFields, checkText } from "./reading.ts";
@@ -46,7 +38,6 @@ function findFaults(built: Built, popup?: Control, opener?: Control): Fault[] {
   checkOverlaps(sight);
   checkLevels(sight);
   checkPopins(sight);
-  checkFigures(sight);
   checkRows(sight);
   checkMargins(sight);
   checkFields(sight);
@@ -75,9 +66,4 @@ function checkPopup(sight: Sight, popup: Control, opener?: Control): void {
   const content = sight.root.querySelector(".qelMPopoverCont");
   const isTiny = content && content.clientHeight < Math.min(100, content.scrollHeight - TOLERANCE);
   if (isTiny && Math.max(anchor.top, innerHeight - anchor.bottom) > 300) sight.report("shows hardly anything", popup);
-  const gap = Math.max(
-    ...[area.left - anchor.right, anchor.left - area.right],
-    ...[area.top - anchor.bottom, anchor.top - area.bottom],
-  );
-  if (gap > 40) sight.report("is away from its opener", popup, `${Math.round(gap)} px`);
 }

@@ -1,6 +1,6 @@
 // Where the contents are: pages of all kinds, and what opens over them.
 
-import { bar, BLOCKS, free, list, looseContent, SMALL_BLOCKS, toolbar } from "./blocks.ts";
+import { bar, BLOCKS, list, looseContent, padded, SMALL_BLOCKS, toolbar, withSpace } from "./blocks.ts";
 import { button, type Draw, FIELDS, VALUES } from "./controls.ts";
 import type { Part } from "./part.ts";
 import { ICONS, type Pen } from "./pen.ts";
@@ -19,10 +19,9 @@ export const page = (pen: Pen, content: Part[]): Part => ({
   ...pen.perhaps(0.5, () => ({ footer: pen.pick([bar, toolbar, toolbar])(pen) })),
 });
 
-const freeBlocks = (pen: Pen) =>
-  pen.some(1, pen.pick([1, 2, 4]), () => (pen.chance(0.1) ? looseContent(pen) : [free(pen.pick(BLOCKS))(pen)])).flat();
+const blocks = (pen: Pen) => pen.some(1, pen.pick([1, 2, 4]), () => withSpace(pen.pick(BLOCKS)(pen)));
 
-const fullPage: Draw = (pen) => page(pen, freeBlocks(pen));
+const fullPage: Draw = (pen) => page(pen, (pen.chance(0.1) ? looseContent : blocks)(pen));
 
 export const inApp = (...pages: Part[]): Part => ({ is: "m.App", pages });
 
@@ -34,17 +33,13 @@ const pageWithOpener: Draw = (pen) => {
   return pen.pick<() => Part>([
     () => ({
       ...simple,
-      content: {
-        is: "m.HBox",
-        justifyContent: pen.pick(["Start", "Center", "End"]),
-        items: [opener],
-      },
+      content: padded({ is: "m.HBox", justifyContent: pen.pick(["Start", "Center", "End"]), items: [opener] }),
     }),
     () => ({ ...simple, headerContent: [opener] }),
     () => ({ ...simple, footer: { is: "m.Toolbar", content: [opener, { is: "m.ToolbarSpacer" }, ...others(2)] } }),
     () => ({ ...simple, footer: { is: "m.Toolbar", content: [...others(2), { is: "m.ToolbarSpacer" }, opener] } }),
     () => ({ ...simple, footer: { is: "m.Bar", contentMiddle: [opener] } }),
-    () => ({ ...simple, content: [list(pen), opener] }),
+    () => ({ ...simple, content: [list(pen), padded(opener)] }),
   ])();
 };
 
@@ -58,7 +53,7 @@ export const besideOpener =
 const popupContent = (pen: Pen) => ({
   title: pen.text("title"),
   ...pen.pick([
-    () => ({ content: pen.chance(0.2) ? looseContent(pen) : free(pen.pick(SMALL_BLOCKS))(pen) }),
+    () => ({ content: pen.chance(0.2) ? looseContent(pen) : withSpace(pen.pick(SMALL_BLOCKS)(pen)) }),
     () => ({ content: pen.pick(SMALL_BLOCKS)(pen), class: "qelUiPopupWithPadding" }),
   ])(),
   ...pen.perhaps(0.3, () => ({ contentWidth: "20rem" })),
@@ -76,7 +71,7 @@ export const PLACES: Record<string, Place> = {
   "a Page in an App": (pen) => ({ root: inApp(fullPage(pen)) }),
   "a Page in the body": (pen) => ({ root: fullPage(pen) }),
   "a Page with a part that stays": (pen) => {
-    const flexContent = { is: "m.ScrollContainer", height: "100%", vertical: true, content: freeBlocks(pen) };
+    const flexContent = { is: "m.ScrollContainer", height: "100%", vertical: true, content: blocks(pen) };
     const fixContent = [pen.pick([FIELDS.SearchField, FIELDS.Select, VALUES.Text])(pen)];
     const content = { is: "ui.layout.FixFlex", fixContent, flexContent };
     return { root: inApp({ ...page(pen, [content]), enableScrolling: false }) };
