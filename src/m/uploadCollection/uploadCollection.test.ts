@@ -8,6 +8,7 @@ import { click, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render, showMarkup } from "../../../test/support/stage";
 import { choose, file, received, UPLOAD_URL } from "../../../test/support/uploads";
 import { getCore } from "../../kit/core";
+import { domById } from "../../kit/dom";
 import Filter from "../../model/Filter";
 import type ListBinding from "../../model/ListBinding";
 import JSONModel from "../../model/json/JSONModel";
@@ -210,6 +211,13 @@ it("keeps a file in a list without a binding until the application removes it", 
 });
 
 describe("lines", () => {
+  it("show all of a long name", () => {
+    const item = new UploadCollectionItem({ fileName: "Quarterly_report_for_the_board-2026.pdf" });
+    render(new UploadCollection({ items: item }), "width: 320px");
+    const { scrollWidth, clientWidth } = domById(`${item.getId()}-ta_filenameHL`)!;
+    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+  });
+
   it("refuses a taken or empty name, and then takes a free one", async () => {
     const { collection, lines, part } = show("report.pdf", "summary.pdf");
     const events = recordEvents(collection, "fileRenamed");
