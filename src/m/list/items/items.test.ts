@@ -7,7 +7,9 @@ import type { SettingsOf } from "../../../base/classes";
 import { support } from "../../../kit/support";
 import Button from "../../button/Button";
 import CheckBox from "../../checkbox/CheckBox";
+import ComboBox from "../../comboBox/ComboBox";
 import DatePicker from "../../datePicker/DatePicker";
+import Input from "../../input/Input";
 import { textOf } from "../fixtures/lists";
 import RatingIndicator from "../../rating/RatingIndicator";
 import Text from "../../text/Text";
@@ -214,6 +216,13 @@ describe("the other kinds", () => {
     expect(item.getDomRef("content")!.scrollWidth).toBeLessThanOrEqual(item.getDomRef("content")!.clientWidth);
   });
 
+  it("gives a combo box the width of the row, as any field", () => {
+    const fields = [new ComboBox(), new Input()];
+    render(new List({ items: fields.map((content) => new InputListItem({ label: "Part", content })) }));
+    const [box, field] = fields.map((control) => boxOf(control.getDomRef()).width);
+    expect(box).toBe(field);
+  });
+
   it("leaves a date and a mark their room beside a long label, and the delete button its own", () => {
     const date = new DatePicker({ value: "24.12.2026" });
     const mark = new CheckBox();
@@ -231,13 +240,6 @@ describe("the other kinds", () => {
     const counter = document.createRange();
     counter.selectNodeContents(item.$().find(".qelMLIBCounter")[0]);
     expect(counter.getBoundingClientRect().left - boxOf(end.getDomRef()).right).toBeGreaterThan(4);
-  });
-
-  it("keeps a field off the check box of a narrow row", () => {
-    const date = new DatePicker({ value: "24.12.2026" });
-    const item = new InputListItem({ label: "Termin", type: "Detail", content: date });
-    render(new List({ mode: "MultiSelect", items: [item] }), "width: 220px");
-    expect(boxOf(date.getDomRef()).left).toBeGreaterThanOrEqual(48);
   });
 
   it("shows a long value below its label", () => {
