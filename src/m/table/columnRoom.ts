@@ -43,19 +43,19 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
     cell.classList.remove(HAS_LONG_TEXT);
     cell.style.removeProperty("--cell-word");
   }
-  node.classList.toggle(BY_CONTENT, !isFixed);
-  node.classList.remove(IS_TIGHT, IS_SCROLLED);
+  container.classList.toggle(BY_CONTENT, !isFixed);
+  container.classList.remove(IS_TIGHT, IS_SCROLLED);
   const first = node.querySelector(".qelMListTblCell");
   node.classList.toggle(HIDES_FIRST, first !== null && getComputedStyle(first).display === "none");
   const cells = [...node.querySelectorAll<HTMLTableCellElement>(":scope > * > tr > .qelMListTblCell:not([colspan])")];
   if (fits() && !(isFixed && anyTooSmall(cells, em))) return;
 
-  node.classList.add(BY_CONTENT);
+  container.classList.add(BY_CONTENT);
   if (fits()) return;
   const long = cells.filter((cell) => hasLongText(cell, em));
   const mayFit = long.length === 0 || claimRoom(node, long, room, em);
-  node.classList.toggle(IS_TIGHT, !mayFit || !fits());
-  node.classList.toggle(IS_SCROLLED, !mayFit || !fits());
+  container.classList.toggle(IS_TIGHT, !mayFit || !fits());
+  container.classList.toggle(IS_SCROLLED, !mayFit || !fits());
 }
 
 /** A column with long texts: one of its cells, and the widths of its widest short and its longest word, in pixels. */
@@ -96,11 +96,12 @@ function claimRoom(node: HTMLElement, cells: HTMLTableCellElement[], room: numbe
       return missing.reduce((sum, pixels) => sum + pixels, least) <= room;
     });
   };
+  const { classList } = node.parentElement!;
   let share = findShare([1, 0.5]);
   if (share === undefined) {
-    node.classList.add(IS_TIGHT);
+    classList.add(IS_TIGHT);
     share = findShare([0.5, 0]);
-    node.classList.remove(IS_TIGHT);
+    classList.remove(IS_TIGHT);
   }
   for (const column of columns) column.cell.style.setProperty("--cell-word", `${widthFor(column, share ?? 0.5)}px`);
   return share !== undefined;

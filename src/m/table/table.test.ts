@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from "vitest";
 import { bootFrame } from "../../../test/support/frame";
-import { centreOf, click, keys } from "../../../test/support/input";
+import { boxOf, centreOf, click, keys } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
@@ -12,6 +12,8 @@ import List from "../list/List";
 import ObjectIdentifier from "../object/ObjectIdentifier";
 import ObjectNumber from "../object/ObjectNumber";
 import Text from "../text/Text";
+import Toolbar from "../toolbar/Toolbar";
+import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import type ColumnListItem from "./ColumnListItem";
 import { column, picture, POPIN, row, table } from "./fixtures/tables";
 import type Table from "./Table";
@@ -286,6 +288,17 @@ describe("the widths of the columns", () => {
 
     shown.getDomRef()!.scrollLeft = 1000;
     await expect.poll(shadow).toBe("none");
+  });
+
+  it("leave the table where it is while its toolbar is used, and the arrow of a focused row in sight", () => {
+    const add = new Button({ text: "Add" });
+    const only = row(["Lieferbedingungen", "Waschmaschinen"], { type: "Navigation" });
+    const headerToolbar = new Toolbar({ content: [new ToolbarSpacer(), add] });
+    const shown = render(table({ headerToolbar, items: [only] }), "width: 200px");
+    add.focus();
+    expect(shown.getDomRef()!.scrollLeft).toBe(0);
+    only.focus();
+    expect(boxOf(only.getDomRef("imgNav")).right).toBeLessThanOrEqual(boxOf(shown.getDomRef()).right);
   });
 
   it("leave a pop-in the width of the screen", () => {
