@@ -161,14 +161,17 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     return true;
   }
 
-  /** Forgets the controls that have left the area. One whose parent no longer shows it needs that parent rendered. */
+  /** Leaves the controls that have moved to their new area. One whose parent no longer shows it needs that parent rendered. */
   private _sortOutInvalidatedControls(): void {
     for (const control of this._oInvalidatedControls) {
-      const belongsHere = control.getUIArea() === this;
-      if (belongsHere && findOldNode(control)) continue;
+      const area = control.getUIArea();
+      if (area === this && findOldNode(control)) continue;
 
       this._oInvalidatedControls.delete(control);
-      if (!belongsHere) continue;
+      if (area !== this) {
+        area?.addInvalidatedControl(control);
+        continue;
+      }
       control.bOutput = false;
       if (control.getVisible()) control.getParent()?.invalidate(control);
     }

@@ -70,6 +70,15 @@ describe("opening and closing", () => {
     expect(content.getUIArea()).toBeNull();
   });
 
+  it("shows what has changed just before its content got a parent", () => {
+    const [parent, content] = [render(new Box()), new Box({ text: "One" })];
+    owned(new Popup(content)).setDurations(0, 0).open();
+    content.setText("Two");
+    parent.addDependent(content);
+    flush();
+    expect(content.$().text()).toBe("Two");
+  });
+
   it("fades out only after it has faded in, even if the root goes meanwhile", async () => {
     const content = new Box({ text: "One" });
     const popup = owned(new Popup(content));
