@@ -44,7 +44,7 @@ export class Judge {
   private readonly rivals: { id: string; value: unknown; isOverruled: boolean }[] = [];
   /** Whether each record is ticked, as far as that is certain. */
   private readonly ticks = new Map<string, { person: Person; isTicked?: boolean }>();
-  /** Texts that no record can hold, and which therefore stay in their fields until something else is pressed for their record. */
+  /** Texts that no record can hold, and which therefore stay in their fields. */
   private readonly refused = new Map<string, { person: Person; text: string }>();
 
   /** The last entry, if the person has not left its field, and what its record held before. */
@@ -59,13 +59,11 @@ export class Judge {
   /** Notes a press that is done. It is certain to count if its record was there all the time. */
   expectPress(name: string, isCertain: boolean): void {
     this.open = undefined;
-    this.refused.delete(name);
     this.presses.push({ name, isCertain });
   }
 
   expectTick(person: Person, isCertain: boolean): void {
     this.open = undefined;
-    this.refused.delete(person.name);
     const { isTicked } = this.ticks.get(person.name) ?? { isTicked: false };
     this.ticks.set(person.name, { person, isTicked: isCertain && isTicked !== undefined ? !isTicked : undefined });
   }

@@ -33,8 +33,6 @@ export class FieldText {
   shown?: string;
   /** The stored text is one that the model has refused. */
   private isRefused = false;
-  /** Whether the user has pressed something else since they last typed in the field or gave it the focus. */
-  isLeft = false;
   /** For each property that holds what its model has not got, and for each target: the records behind its binding. */
   private readonly records = new Map<string, RecordNote[]>();
   /** What the bindings had when the user began to type. */
@@ -85,7 +83,6 @@ export class FieldText {
       this._noteRecords(noteRecord);
       this.seen = new Map(this._listParts().map((part) => [part, part.getValue()]));
     }
-    this.isLeft = false;
     openEntry(this);
   }
 

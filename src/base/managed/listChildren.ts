@@ -18,10 +18,3 @@ export function createForEntry<Child extends ManagedObject>(
 
 /** Returns whether a bound list has made the object. Its owner may keep it in an inner control. */
 export const belongsToList = (object: ManagedObject): boolean => !!lists.get(object)?.binding;
-
-/** Returns whether an object is in the same list as a child of a bound one, be it another child or a part such as "More". */
-export function isBesideChild(object: ManagedObject, child: ManagedObject): boolean {
-  if (lists.get(object) === lists.get(child)) return true;
-  const { oParent: list, sParentAggregationName: name } = child;
-  return object.oParent === list && (object.sParentAggregationName ?? name) === name;
-}

@@ -3,7 +3,7 @@
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
 import { equal, isObject } from "../../kit/objects";
-import { isAnsweringUser } from "../../kit/userEvent";
+import { isAnswer, isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
 import type ManagedObject from "../ManagedObject";
 import { focusAndPress } from "./atWork";
@@ -64,8 +64,8 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
 function keepsRefusedEntry(text: FieldText, name: string, isGivenAnew: boolean): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
-  // The application may carry out what the user has pressed, such as "Discard", by a forced check or a new model.
-  return isMovingAlong() || !(isGivenAnew && text.isLeft);
+  // An application that answers the user may mean to drop it.
+  return isMovingAlong() || !(isGivenAnew && isAnswer());
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */

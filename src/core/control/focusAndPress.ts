@@ -15,8 +15,12 @@ import { noteFormerView } from "../../platform/gestures/secondTap";
 import type Element from "../Element";
 import type Popup from "../popup/Popup";
 import { OpenState } from "../enums";
+import { TEXT_FIELDS } from "../rendering/keptField";
 import { findUsersFocus, forgetFocus } from "../rendering/keptFocus";
-import { FIELDS, findPressed } from "./currentPress";
+import { findPressed } from "./currentPress";
+
+/** What takes keys for itself. Anything else that has the focus loses nothing when it is made anew. */
+const FIELDS = `${TEXT_FIELDS}, [type=file], [contenteditable=true], [role=combobox], [role=slider]`;
 
 /** The controls that rendered the nodes with the focus. By their ids, others might be found until the next rendering. */
 const owners = new WeakMap<EventTarget, Element>();

@@ -1,17 +1,16 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { startService, until } from "../../../test/support/odata";
 import { click, keys } from "../../../test/support/input";
 import { owned, render } from "../../../test/support/stage";
 import type Control from "../../core/Control";
-import Icon from "../../core/icon/Icon";
 import Item from "../../core/items/Item";
-import SimpleForm from "../../layout/form/simple/SimpleForm";
 import JSONModel from "../../model/json/JSONModel";
 import FirstODataModel from "../../model/odata/v1/ODataModel";
 import ODataModel from "../../model/odata/v2/ODataModel";
 import XMLModel from "../../model/xml/XMLModel";
 import Float from "../../model/type/Float";
 import Button from "../button/Button";
+import CheckBox from "../checkbox/CheckBox";
 import ComboBox from "../comboBox/ComboBox";
 import MultiComboBox from "../comboBox/MultiComboBox";
 import DatePicker from "../datePicker/DatePicker";
@@ -26,8 +25,6 @@ import SearchField from "../searchField/SearchField";
 import Text from "../text/Text";
 import TextArea from "../textArea/TextArea";
 import Token from "../token/Token";
-import IconTabBar from "../iconTabBar/IconTabBar";
-import IconTabFilter from "../iconTabBar/IconTabFilter";
 import Input from "./Input";
 
 const copyOf = <Data>(data: Data): Data => JSON.parse(JSON.stringify(data)) as Data;
@@ -222,93 +219,57 @@ it("a refused entry outlasts every refresh, until its own value changes", async 
   expect(textOf(field)).toBe("8");
 });
 
-describe("a refused entry goes when a forced refresh or a new model comes after a press", () => {
-  const file = `${location.origin}/files/src/model/json/fixtures/first.json`;
-  const ask = (onClose: () => unknown) => MessageBox.confirm("Discard changes?", { onClose });
-  const load = (done: () => unknown) => new JSONModel().attachEventOnce("requestCompleted", done).loadData(file);
+describe("a refused entry", () => {
+  const REFRESHES: Record<string, (panel: Panel) => unknown> = {
+    "a forced refresh": (panel) => panel.getModel()!.refresh(true),
+    "a new model": (panel) => panel.setModel(new JSONModel({ price: 7 })),
+  };
 
-  it.each<[string, number, (refresh: () => void, panel: Panel) => unknown]>([
-    ["at once", 0, (refresh) => refresh()],
-    ["after a question", 1, (refresh) => ask(refresh)],
-    ["after a request", 0, (refresh) => load(refresh)],
-    ["after a question and a request", 1, (refresh) => ask(() => load(refresh))],
-    ["after a request of the application's own", 0, (refresh) => void fetch(file).then(refresh)],
-    ["in a new model", 0, (_, panel) => panel.setModel(new JSONModel({ price: 7 }))],
-  ])("%s", async (_, questions, answer) => {
-    const model = new JSONModel({ price: 7 });
+  /** Shows a field with a refused entry above the other controls. */
+  async function refuse(content: Control[]) {
     const field = new Input({ value: { path: "/price", type: new Float() } });
-    const press = () => void answer(() => model.refresh(true), panel);
-    const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
-    const button = new Button({ press });
-    const tabs = new IconTabBar({ items: ["A", "B"].map((text) => new IconTabFilter({ text })), select: press });
-    const icon = new Icon({ src: "qel-icon://undo", press });
-    const panel = render(new Panel({ content: [field, list, button, tabs, icon] }).setModel(model));
-    for (const pressed of [list.getItems()[0], button, tabs.getItems()[1], icon]) {
+    const panel = render(new Panel({ content: [field, ...content] }).setModel(new JSONModel({ price: 7 })));
+    const enter = async () => {
       await click(field.getFocusDomRef());
       await keys("{Control>}a{/Control}12O{Tab}");
-      model.refresh(true);
-      await click(pressed);
-      await expect.poll(() => InstanceManager.getOpenDialogs().length).toBe(questions);
-      for (const dialog of InstanceManager.getOpenDialogs()) await click((dialog as Dialog).getBeginButton());
+      expect(textOf(field)).toBe("12O");
+    };
+    await enter();
+    return { field, panel, enter };
+  }
+
+  it.each(Object.entries(REFRESHES))("goes with %s in answer to a press or a key", async (_, refresh) => {
+    const press = () => void refresh(panel);
+    const list = new List({ items: new StandardListItem({ title: "Discard", type: "Active", press }) });
+    const tile = new Text({ text: "Discard" }).attachBrowserEvent("click", press);
+    const asking = new Button({ press: () => MessageBox.confirm("Discard changes?", { onClose: press }) });
+    const { field, panel, enter } = await refuse([list, tile, asking]);
+    panel.attachBrowserEvent("keydown", ({ key }) => {
+      if (key === "Escape") press();
+    });
+    const answer = async () => {
+      await click(asking);
+      await click((InstanceManager.getOpenDialogs()[0] as Dialog).getBeginButton());
+    };
+    for (const act of [() => click(list.getItems()[0]), () => click(tile), () => keys("{Escape}"), answer]) {
+      await enter();
+      await act();
       await expect.poll(() => textOf(field)).toBe("7");
     }
   });
-});
 
-it("a refused entry goes after a question that has given the focus back to its field", async () => {
-  const model = new JSONModel({ price: 7 });
-  const field = render(new Input({ value: { path: "/price", type: new Float() } }).setModel(model));
-  await click(field.getFocusDomRef());
-  await keys("{End}O{Enter}");
-  MessageBox.confirm("Leave without saving?", { onClose: () => model.refresh(true) });
-  const [dialog] = InstanceManager.getOpenDialogs() as Dialog[];
-  await expect.poll(() => dialog.getDomRef()?.contains(document.activeElement)).toBe(true);
-  await click(dialog.getBeginButton());
-  await expect.poll(() => textOf(field)).toBe("7");
-});
-
-it("a refused entry outlasts a poll while its user goes on to other fields, or comes back to it after a press", async () => {
-  const model = new JSONModel({ price: 7, other: "" });
-  const field = new Input({ value: { path: "/price", type: new Float() } });
-  const other = new Input({ value: "{/other}" });
-  const [text, button] = [new Text({ text: "Beside" }), new Button({ text: "Help" })];
-  render(new Panel({ content: [field, button, other, text] }).setModel(model));
-  const goOn = [
-    () => keys("{Tab}{Tab} x{Enter}"),
-    () => click(text.getDomRef()),
-    () => click(other.getFocusDomRef()),
-    () => click(button.getDomRef()).then(() => keys("{Shift>}{Tab}{/Shift}")),
-  ];
-  await click(field.getFocusDomRef());
-  await keys("{End}O{Enter}");
-  for (const [index, step] of goOn.entries()) {
-    await step();
-    model.refresh(true);
-    expect([index, textOf(field)]).toEqual([index, "7O"]);
-  }
-  await click(button.getDomRef());
-  model.refresh(true);
-  expect(textOf(field)).toBe("7");
-});
-
-it.each<[string, () => Panel | SimpleForm]>([
-  ["list", () => new Panel()],
-  ["form, which keeps its rows in elements of its own,", () => new SimpleForm()],
-])("a refused entry in a %s outlasts a poll after a press on another row, but not on its own", async (_, create) => {
-  const model = new JSONModel({ items: [{ price: 7 }, { price: 8 }] });
-  const cells = () => [new Input({ value: { path: "price", type: new Float() } }), new Button({ text: "More" })];
-  const factory = () => new Panel({ content: cells() });
-  const rows = render(create().bindAggregation("content", { path: "/items", factory }).setModel(model));
-  const [[field, own], [, other]] = (rows.getContent() as Panel[]).map((row) => row.getContent());
-  await click(field.getFocusDomRef());
-  await keys("{End}O{Enter}");
-  const texts = [];
-  for (const button of [other, own]) {
-    await click(button.getDomRef());
-    model.refresh(true);
-    texts.push(textOf(field));
-  }
-  expect(texts).toEqual(["7O", "7"]);
+  it.each(Object.entries(REFRESHES))("outlasts %s at any other time, whatever was pressed", async (_, refresh) => {
+    const refreshed = vi.fn(() => void refresh(panel));
+    const help = new Button({ press: () => void fetch("/files/package.json").then(refreshed) });
+    const box = new CheckBox();
+    const { field, panel } = await refuse([help, box]);
+    await click(box);
+    refreshed();
+    expect(textOf(field)).toBe("12O");
+    await click(help);
+    await expect.poll(() => refreshed.mock.calls.length).toBe(2);
+    expect(textOf(field)).toBe("12O");
+  });
 });
 
 it("a refused entry is put right in its record, however many of the other values the user has changed since", async () => {

@@ -5,6 +5,7 @@ import type { TextDirection } from "../../core/enums";
 import IconPool from "../../core/icon/IconPool";
 import { getCore } from "../../kit/core";
 import { getOwn, withDefaults } from "../../kit/objects";
+import { stillAnswering } from "../../kit/userEvent";
 import Button from "../button/Button";
 import Dialog from "../dialog/Dialog";
 import { createMessage, createMessageWithDetails, type Message } from "./content";
@@ -167,9 +168,10 @@ function offerActions(dialog: Dialog, { actions, initialFocus, onClose }: Option
   else dialog.setBeginButton(buttons[0]).setEndButton(buttons[1]);
   dialog.setInitialFocus(findFocusTarget(initialFocus, buttons));
 
+  const answer = stillAnswering(() => typeof onClose === "function" && onClose(result));
   dialog.attachEventOnce("afterClose", () => {
     try {
-      if (typeof onClose === "function") onClose(result);
+      answer();
     } finally {
       dialog.destroy();
     }

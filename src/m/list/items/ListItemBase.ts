@@ -10,6 +10,7 @@ import { KeyCodes } from "../../../kit/keyCodes";
 import { load } from "../../../kit/load";
 import { charToUpperCase } from "../../../kit/strings";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../../kit/timers";
+import { stillAnswering } from "../../../kit/userEvent";
 import type { ElementSet } from "../../../platform/dom";
 import type CheckBox from "../../checkbox/CheckBox";
 import { ListMode, type ListSeparators, ListType } from "../../enums";
@@ -221,7 +222,8 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   private _press(): void {
     this.setActive(true);
     delayedCall(PRESS_FEEDBACK_MS, this, () => this.setActive(false));
-    delayedCall(0, this, () => this.fireTap().firePress());
+    const press = stillAnswering(() => this.fireTap().firePress());
+    delayedCall(0, this, press);
   }
 
   private _pressDetail(): void {
