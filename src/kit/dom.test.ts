@@ -27,11 +27,12 @@ it("reports a failure to focus", () => {
 
 it("tells what can take the focus", () => {
   const root = showMarkup(`<p hidden><input></p><input style="visibility: hidden"><button disabled>x</button><a>x</a>
-    <span tabindex="0"></span><b id="a" tabindex="-1">x</b><div id="b" tabindex="0"><input id="c"></div><label>x</label>`);
+    <span tabindex="0"></span><b id="a" tabindex="-1">x</b><div id="b" tabindex="0"><input id="c"></div><label>x</label>
+    <p style="display: contents"><button id="d">x</button></p>`);
   root.find("span").css("display", "inline-block");
-  expect(idsOf(root.find(":qelFocusable"))).toBe("abc");
-  expect(idsOf(root.find(":qelTabbable"))).toBe("bc");
-  expect([root.firstFocusableDomRef()?.id, root.lastFocusableDomRef()?.id]).toEqual(["b", "c"]);
+  expect(idsOf(root.find(":qelFocusable"))).toBe("abcd");
+  expect(idsOf(root.find(":qelTabbable"))).toBe("bcd");
+  expect([root.firstFocusableDomRef()?.id, root.lastFocusableDomRef()?.id]).toEqual(["b", "d"]);
   expect(root.css("visibility", "hidden").firstFocusableDomRef()).toBeNull();
 });
 

@@ -32,7 +32,7 @@ function childrenOf(element: HTMLElement): HTMLElement[] {
 
 /** Returns the first descendant that the Tab key reaches. */
 export function firstFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
-  if (!container || !isShown(container)) return null;
+  if (!container) return null;
   for (const child of childrenOf(container)) {
     const found = isTabbable(child) ? child : firstFocusable(child);
     if (found) return found;
@@ -42,7 +42,7 @@ export function firstFocusable(container: HTMLElement | null | undefined): HTMLE
 
 /** Returns the last descendant that the Tab key reaches; an element comes before those inside it. */
 export function lastFocusable(container: HTMLElement | null | undefined): HTMLElement | null {
-  if (!container || !isShown(container)) return null;
+  if (!container) return null;
   for (const child of childrenOf(container).reverse()) {
     const found = lastFocusable(child) ?? (isTabbable(child) ? child : null);
     if (found) return found;
