@@ -8,6 +8,7 @@ import { getCore } from "../../kit/core";
 import JSONModel from "../../model/json/JSONModel";
 import Button from "../button/Button";
 import SearchField from "../searchField/SearchField";
+import Label from "../text/Label";
 import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
 import Bar from "./Bar";
@@ -181,6 +182,17 @@ describe("a tight bar", () => {
       expect([start >= 0, end <= 320, width > 40]).toEqual([true, true, true]);
     }
   });
+});
+
+it("shortens its middle label before a button leaves the window", () => {
+  const [label, last] = [new Label({ text: "Orders of the current quarter" }), new Button({ text: "Save" })];
+  const contentRight = [new Button({ text: "Edit" }), new Button({ text: "Discard" }), last];
+  const bar = render(
+    new Bar({ contentLeft: new Button({ icon: "qel-icon://menu" }), contentMiddle: label, contentRight }),
+    "width: 360px",
+  );
+  expect(boxOf(last).right).toBeLessThanOrEqual(boxOf(bar).right);
+  expect(boxOf(label).width).toBeGreaterThanOrEqual(40);
 });
 
 it("stays where it was scrolled to when a button in it is pressed or renamed", async () => {

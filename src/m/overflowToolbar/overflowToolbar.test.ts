@@ -19,6 +19,7 @@ import Label from "../text/Label";
 import Text from "../text/Text";
 import Title from "../text/Title";
 import Toolbar from "../toolbar/Toolbar";
+import ToolbarSpacer from "../toolbar/ToolbarSpacer";
 import OverflowToolbar from "./OverflowToolbar";
 import OverflowToolbarButton from "./OverflowToolbarButton";
 import OverflowToolbarLayoutData from "./OverflowToolbarLayoutData";
@@ -344,4 +345,15 @@ describe("a popup that a button in the sheet opens", () => {
     dialog.close();
     await expect.poll(() => document.activeElement).toBe(overflowButton.getDomRef());
   });
+});
+
+it("keeps a short select beside segments on a phone", () => {
+  const segments = new SegmentedButton({
+    items: ["Day", "Week", "Month"].map((text) => new SegmentedButtonItem({ text })),
+  });
+  const select = new Select({ items: new Item({ text: "All" }) });
+  const icons = ["add", "edit", "delete"].map((name) => new Button({ icon: `qel-icon://${name}` }));
+  const toolbar = create(352, [segments, new ToolbarSpacer(), select, ...icons]);
+  expect(toolbar._getVisibleContent()).toContain(select);
+  expect(toolbar.getDomRef()!.scrollWidth).toBe(360);
 });

@@ -1,5 +1,6 @@
 import { declareClass, type Optional, published } from "../../base/classes";
 import Control from "../../core/Control";
+import { isPageRTL } from "../../kit/core";
 import Device from "../../kit/Device";
 import { cutToHeight, measureLineHeight } from "./clamping";
 
@@ -61,9 +62,11 @@ export default class Text extends declareClass(Control, "qel.m.Text", {
     return this.hasMaxLines() ? this.getDomRef("inner") : this.getDomRef();
   }
 
-  /** Tells whether the browser can limit the lines. */
+  /** Tells whether the browser can limit the lines. Not for right-to-left text, whose ellipsis it puts on the wrong side. */
   canUseNativeLineClamp(): boolean {
-    return Text.hasNativeLineClamp;
+    const direction = this.getTextDirection();
+    const isRightToLeft = direction === "Inherit" ? isPageRTL() : direction === "RTL";
+    return Text.hasNativeLineClamp && !isRightToLeft;
   }
 
   /** Returns the line height in pixels, or 0 while the text is not rendered. */

@@ -25,12 +25,12 @@ describe("text", () => {
     expect(text.$().height()).toBe(lines * LINE);
   });
 
-  it("leaves clamping to the browser, also from right to left", () => {
+  it("leaves clamping to the browser, except from right to left", () => {
     const text = render(new Text({ text: LONG, maxLines: 2 }));
     expect(text.$("inner").attr("style")).toBe("-webkit-line-clamp:2");
     text.setTextDirection("RTL");
     flush();
-    expect(text.$("inner").attr("style")).toBe("-webkit-line-clamp:2");
+    expect(text.$("inner").is(".qelMTextMaxLine[style='max-height: 40px;']:not(.qelMTextLineClamp)")).toBe(true);
   });
 
   it("changes its text in place", () => {

@@ -1,3 +1,4 @@
+import { isA } from "../../base/classes";
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import BarInPageEnabler from "../bar/BarInPageEnabler";
 import Toolbar from "./Toolbar";
@@ -6,6 +7,12 @@ function layoutModelClass(): string {
   if (!Toolbar.hasFlexBoxSupport) return "qelMTBNoFlex";
   return Toolbar.hasNewFlexBoxSupport ? "qelMTBNewFlex" : "qelMTBOldFlex";
 }
+
+/** Tells whether a text has the room of a space behind it, as in the row of a list. */
+const hasTextLine = (toolbar: Toolbar) =>
+  toolbar
+    .getContent()
+    .some((item, index, items) => isA(item, "qel.m.Text") && isA(items[index + 1], "qel.m.ToolbarSpacer"));
 
 const ToolbarRenderer = {
   render: BarInPageEnabler.prototype.render,
@@ -21,7 +28,9 @@ const ToolbarRenderer = {
 
     rm.addClass("qelMTB").addClass(layoutModelClass());
     rm.addClass(isActive ? "qelMTBActive" : "qelMTBInactive").addClass(`qelMTB-${toolbar.getActiveDesign()}-CTX`);
-    rm.addClass(toolbar.getHeight() === "auto" && "qelMTBAutoHeight");
+    if (toolbar.getHeight() === "auto") {
+      rm.addClass("qelMTBAutoHeight").addClass(hasTextLine(toolbar) && "qelMTBTextLine");
+    }
     rm.addStyle("width", toolbar.getWidth() || null).addStyle("height", toolbar.getHeight() || null);
   },
 

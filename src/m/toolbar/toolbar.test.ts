@@ -162,6 +162,16 @@ describe("a tight toolbar", () => {
     expect(boxOf(item).height).toBeLessThanOrEqual(boxOf(toolbar).height);
   });
 
+  it("leaves a select its icon, and an application's own widths", () => {
+    const icon = new Select({ type: "IconOnly", icon: "qel-icon://filter" });
+    const [select, search] = [new Select().addStyleClass("wide"), new SearchField().addStyleClass("narrow")];
+    const style = document.head.appendChild(document.createElement("style"));
+    style.textContent = ".wide { min-width: 200px } .narrow { max-width: 150px }";
+    const toolbar = render(new Toolbar({ content: [icon, select, search] }), "width: 800px");
+    expect(widthsOf(toolbar)).toEqual([40, 200, 150]);
+    style.remove();
+  });
+
   it("has a shadow where there is more", async () => {
     const root = render(new Toolbar({ content: new Block({ size: 300 }) }), "width: 150px").getDomRef()!;
     const ends = () => ["::before", "::after"].map((end) => getComputedStyle(root, end).content !== "none");
