@@ -48,13 +48,6 @@ export default class Icon extends declareClass(Control, "qel.ui.core.Icon", {
   private _bTouchStarted?: boolean;
   private _bKeyDown?: boolean;
 
-  override onAfterRendering(): void {
-    const node = this.getDomRef();
-    if (!node) return;
-    if (this.hasListeners("press")) node.style.cursor = "pointer";
-    else if (getComputedStyle(node).cursor === "auto") node.style.cursor = "default";
-  }
-
   ontouchstart(event: ControlEvent): void {
     this._bPressFired = false;
     this._bTouchStarted = true;

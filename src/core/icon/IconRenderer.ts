@@ -33,6 +33,7 @@ function addStyles(rm: RenderWriter, icon: Icon): void {
   addColor(rm, "color", icon.getColor());
   addColor(rm, "background-color", icon.getBackgroundColor());
   if (icon.getSize()) rm.addStyle("font-size", icon.getSize());
+  if (icon.hasListeners("press")) rm.addStyle("cursor", "pointer");
 }
 
 /**

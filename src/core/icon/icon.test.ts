@@ -40,13 +40,13 @@ describe("an icon", () => {
   it("is left empty by a source that is not registered", () => {
     const icon = render(new Icon({ src: ADD })).setSrc("photo.png");
     flush();
-    expect(nodeOf(icon).getAttributeNames().sort()).toEqual(["class", "data-qel-ui", "id", "style"]);
+    expect(nodeOf(icon).getAttributeNames().sort()).toEqual(["class", "data-qel-ui", "id"]);
   });
 
   it("keeps colours, font and glyph from adding markup or styles", () => {
     const { uri } = IconPool.addIcon("quote", "hostile", { fontFamily: `x';top:0;"`, content: "22" })!;
     const node = nodeOf(render(new Icon({ src: uri, color: "red;top:0", backgroundColor: "red&#59top:0" })));
-    expect([...node.style]).toEqual(["font-family", "cursor"]);
+    expect([...node.style]).toEqual(["font-family"]);
     expect(node.getAttribute("data-qel-ui-icon-content")).toBe('"');
   });
 
