@@ -37,7 +37,6 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   const em = parseFloat(getComputedStyle(node).fontSize);
   const room = Math.ceil($(container).width() ?? 0);
   const fits = () => node.offsetWidth <= room;
-  node.style.setProperty("--table-room", `${room}px`);
 
   for (const cell of node.querySelectorAll<HTMLElement>(`.${HAS_LONG_TEXT}`)) {
     cell.classList.remove(HAS_LONG_TEXT);
@@ -54,8 +53,11 @@ function fitColumns(node: HTMLElement, container: HTMLElement, isFixed: boolean)
   if (fits()) return;
   const long = cells.filter((cell) => hasLongText(cell, em));
   const mayFit = long.length === 0 || claimRoom(node, long, room, em);
-  container.classList.toggle(IS_TIGHT, !mayFit || !fits());
-  container.classList.toggle(IS_SCROLLED, !mayFit || !fits());
+  if (mayFit && fits()) return;
+  container.classList.add(IS_TIGHT);
+  if (mayFit && fits()) return;
+  container.classList.add(IS_SCROLLED);
+  node.style.setProperty("--table-room", `${room}px`);
 }
 
 /** A column with long texts: one of its cells, and the widths of its widest short and its longest word, in pixels. */
