@@ -114,6 +114,7 @@ export default class CompositeBinding extends declareClass(PropertyBinding, "qel
   }
 
   private _onPartChange(): void {
+    for (const part of this.aBindings) part._catchUp();
     this.checkUpdate(true);
   }
 

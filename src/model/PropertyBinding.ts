@@ -86,6 +86,9 @@ export default abstract class PropertyBinding extends declareClass(Binding, "qel
     this.setValue(parsed);
   }
 
+  /** Takes up the model's present value, of which the next check then has nothing to tell. @internal */
+  _catchUp(): void {}
+
   /** Returns what a new external value takes the place of. @internal */
   _getReplacedValue(): unknown {
     return this._oReplaced ? this._oReplaced.value : this.getValue();

@@ -62,6 +62,10 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     this._fireChange({ reason: ChangeReason.Change });
   }
 
+  override _catchUp(): void {
+    this.oValue = this._getValue();
+  }
+
   /**
    * Lets the next check fire "change" even if the model still has the same value, because the property shows another
    * that the model may never take. @internal

@@ -125,6 +125,14 @@ describe("property bindings", () => {
     expect(box.getLabel()).toBe("Ann+Bob");
   });
 
+  it("compute a value from what the model has now, after new data and on another record", () => {
+    const model = new JSONModel<object>({ new: {} });
+    const box = new Box({ text: "{= ${loans} ? ${loans}.length : 'none'}", models: model }).bindObject("/new");
+    model.setData({ new: { loans: [1, 2] }, old: {} });
+    expect(box.getText()).toBe("2");
+    expect(["/old", "/new"].map((path) => box.bindObject(path).getText())).toEqual(["none", "2"]);
+  });
+
   it("write what a setter derives from an arriving value to that record, and never to the former one", () => {
     const accounts = [4, 6].map((length) => ({ word: "x".repeat(length), strength: 0 }));
     const model = new JSONModel(accounts);

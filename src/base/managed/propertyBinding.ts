@@ -17,7 +17,7 @@ import {
   withFlag,
 } from "./bindingInfo";
 import { findFieldText } from "./fieldText";
-import { followOnce } from "./followOnce";
+import { followingOnce, followOnce } from "./followOnce";
 import { callMethod } from "./members";
 import { hideModelMessages, removeControlMessages, showMessages } from "./messages";
 import { toModelKey } from "./modelNames";
@@ -139,12 +139,17 @@ export function movePropertyBinding(
 ): void {
   const text = findFieldText(object, name);
   let hasMoved = false;
-  for (let index = 0; index < info.parts.length; index++) {
-    const part = getPartBinding(info, index);
-    if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
-    if ((part.getContext() ?? undefined) !== context) hasMoved = true;
-    withFlag(info, "isArriving", () => part.setContext(context));
-  }
+  const moveParts = () => {
+    for (let index = 0; index < info.parts.length; index++) {
+      const part = getPartBinding(info, index);
+      if (!part || toModelKey(info.parts[index].model) !== modelKey) continue;
+      if ((part.getContext() ?? undefined) !== context) hasMoved = true;
+      withFlag(info, "isArriving", () => part.setContext(context));
+    }
+  };
+  // No value is made of two records.
+  if (isComposite(info)) followingOnce(moveParts);
+  else moveParts();
   if (hasMoved && text?.isLeftBehind(name)) withFlag(info, "isArriving", () => info.modelChangeHandler?.());
 }
 
