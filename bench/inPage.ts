@@ -1,4 +1,5 @@
 // The measured work. It runs in the todo app's own page, on the app's own rows.
+import type Control from "../src/core/Control";
 import type List from "../src/m/list/List";
 
 // Only a plugin is handed the core itself, with its registry of elements.
@@ -30,6 +31,29 @@ async function untilPainted(work: () => unknown): Promise<number> {
   script(work);
   await painted();
   return performance.now() - start;
+}
+
+/** Milliseconds until the work is laid out, which is when the browser goes through the style rules. */
+const laidOut = (work: () => unknown) => script(work) + script(() => document.body.offsetHeight);
+
+/**
+ * Milliseconds that content takes to be shown, or else ten changes in its nodes. Then the same in its markup without anything
+ * that a style rule of ours knows.
+ */
+function againstBare(content: Control[], change?: (index: number) => void) {
+  const page = new qel.m.Page({ content });
+  const box = document.body.appendChild(document.createElement("div"));
+  const time = (showIt: () => unknown) => {
+    const shown = laidOut(showIt);
+    if (!change) return shown;
+    return Array.from({ length: 10 }, (_, index) => laidOut(() => change(index))).reduce((sum, each) => sum + each);
+  };
+  const framework = time(() => page.placeAt("content"));
+  const html = page.getDomRef()!.outerHTML.replaceAll(/ (id|class|style)="[^"]*"/g, "");
+  script(() => page.destroy());
+  const bare = time(() => (box.innerHTML = html));
+  box.remove();
+  return { framework, bare };
 }
 
 const show = (rows: number) => untilPainted(() => app!.setModel(modelOf(rows)));
@@ -80,6 +104,27 @@ export const work = {
       (addedNodes.length + removedNodes.length > 0 &&
         [...addedNodes, ...removedNodes].every((node) => (node as Element).id === text.id));
     return { time, otherChanges: changes.filter((change) => !isOfText(change)).length };
+  },
+
+  async nextField(rows: number) {
+    const cells = () => [new qel.m.Input(), new qel.m.Input()];
+    const items = Array.from({ length: rows }, () => new qel.m.ColumnListItem({ cells: cells() }));
+    const table = new qel.m.Table({ columns: [new qel.m.Column(), new qel.m.Column()], items });
+    return againstBare([table], (index) => document.querySelectorAll("input")[rows + index].focus());
+  },
+
+  async newText(rows: number) {
+    const row = () => new qel.m.HBox({ items: [new qel.m.Text({ text: "Amount" }), new qel.m.Input()] });
+    const box = new qel.m.VBox({ items: Array.from({ length: rows }, row) });
+    return againstBare([box], (index) => {
+      const texts = [...document.querySelectorAll("span")].filter((node) => node.textContent === "Amount");
+      texts[texts.length >> 1].textContent = `Amount ${index}`;
+    });
+  },
+
+  async icons(count: number) {
+    const icon = () => new qel.ui.core.Icon({ src: "qel-icon://add" });
+    return againstBare(Array.from({ length: count }, icon));
   },
 
   /** Fresh copies of all entries arrive beside the form of one of them, first while nobody works there and then amid a word. */

@@ -137,6 +137,13 @@ async function changeTitle(): Promise<void> {
   report("One title among 1,000 rows", figure, "16 ms, none", time <= 16 && otherChanges === 0);
 }
 
+/** These take many times as long if a style rule has the browser look through the page at each change. */
+async function againstBare(name: "nextField" | "newText" | "icons", size: number, what: string, limit: number) {
+  const { framework, bare } = await medians(name, size, 7, false);
+  const figure = `${ms(framework)} against ${ms(bare)} in bare markup: ${(framework / bare).toFixed(1)} times`;
+  report(what, figure, `${limit} times`, framework <= limit * bare);
+}
+
 async function refresh(): Promise<void> {
   for (const rows of [1000, 5000, 30_000]) {
     const { idle, typing } = await medians("refresh", rows, 7);
@@ -167,6 +174,9 @@ const MEASUREMENTS = {
   life: () => scaling("life"),
   select: () => scaling("select"),
   changeTitle,
+  nextField: () => againstBare("nextField", 300, "Ten fields on in 300 table rows", 15),
+  newText: () => againstBare("newText", 200, "Ten new texts in 200 HBox rows", 4),
+  icons: () => againstBare("icons", 500, "500 icons", 20),
   refresh,
   reloads,
 };
