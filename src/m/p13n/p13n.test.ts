@@ -78,6 +78,16 @@ describe("the dialog", () => {
     expect(dialog.getVisiblePanel()?.getId()).toBe(sort.getId());
   });
 
+  it("shows the names of four panels in full on a phone", async () => {
+    const { load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
+    const names = ["Spalten", "Sortieren", "Filtern", "Gruppieren"];
+    const panels = names.map((title) => new (load("qel/m/P13nPanel"))({ title }));
+    const dialog = new (load("qel/m/P13nDialog"))({ panels });
+    await next(dialog.open(), "afterOpen");
+    const segments = [...dialog.$().find(".qelMSegBBtn")];
+    expect(segments.map((node) => node.scrollWidth)).toEqual(segments.map((node) => node.clientWidth));
+  });
+
   it("warns on OK, and then drops the incomplete condition and reports every panel", async () => {
     const { dialog, columns, filter } = products("filter");
     columns.setVisibleItemsThreshold(1);
@@ -270,6 +280,19 @@ describe("the filter panel", () => {
     const stored = new (frame.load("qel/ui/model/json/JSONModel"))({ price: 1.234 });
     panel.setModel(stored).addFilterItem(new FilterItem({ columnKey: "price", operation: "EQ", value1: "{/price}" }));
     expect(fields()[0].getValue()).toBe("1,234");
+  });
+
+  it("shows both dates of a range in full", () => {
+    const filterItems = new P13nFilterItem({
+      columnKey: "delivery",
+      operation: "BT",
+      value1: "x",
+      value2: "Dec 31, 2026",
+    });
+    const panel = render(new P13nFilterPanel({ items: productColumns(), filterItems }), "width: 50rem");
+    const [first, second] = panel.$().find<HTMLInputElement>("input:visible");
+    expect([first.value, second.value]).toEqual(["x", "Dec 31, 2026"]);
+    expect(second.scrollWidth).toBe(second.clientWidth);
   });
 
   it("cuts no line of a long column's name", () => {
