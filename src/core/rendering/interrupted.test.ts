@@ -1,8 +1,9 @@
 // What the user is in the middle of goes on, although a listener has caused a rendering.
 
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
+import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
-import { keys, mouse, tap } from "../../../test/support/input";
+import { click, keys, mouse, tap } from "../../../test/support/input";
 import { flush, render } from "../../../test/support/stage";
 import Input from "../../m/input/Input";
 import Link from "../../m/link/Link";
@@ -58,6 +59,30 @@ describe("leaving a field whose change renders the form", () => {
     await mouse.up();
     expect(press).toHaveBeenCalledOnce();
   });
+});
+
+it.each([
+  { device: "mouse", press: click },
+  { device: "finger", press: tap },
+])("a press of a $device on something native that renders it has its effect", async ({ device, press }) => {
+  if (device === "finger") {
+    await commands.emulateTouch(true);
+    onTestFinished(() => commands.emulateTouch(false));
+  }
+  const markup =
+    '<form><input type="checkbox"><label for="name">Name</label><input id="name"><button>Send</button></form>';
+  const order = render(new Box({ markup }));
+  const effects: string[] = [];
+  const note = (event: { type: string; preventDefault(): void }) => {
+    event.preventDefault();
+    effects.push(event.type);
+  };
+  order.attachBrowserEvent("change", note).attachBrowserEvent("submit", note);
+  order.attachBrowserEvent("click", () => void order.setText(`${order.getText()}…`));
+  for (const part of ["[type=checkbox]", "button"]) await press(order.$().find(part)[0]);
+  await expect.poll(() => effects).toEqual(["change", "submit"]);
+  await press(order.$().find("label")[0]);
+  await expect.poll(() => document.activeElement?.id).toBe("name");
 });
 
 it("an empty field does not ask for suggestions again when a rendering gives it the focus back", () => {

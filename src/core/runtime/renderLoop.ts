@@ -21,19 +21,20 @@ export function scheduleRendering(core: Core): void {
 }
 
 /**
- * Renders what a press has changed together with its last event. On a slow page, the next press waits for that and comes before
- * any timer or frame. It would find a list without its rows.
+ * Renders what a press has changed before the next one. On a slow page, that comes before any timer or frame, and would find a list
+ * without its rows. The browser does its own part after the last listener, such as to send a form, and needs the pressed nodes.
  */
 export function renderAfterPresses(core: Core): void {
   const render = () => core.getUIDirty() && core.renderPendingUIUpdates();
-  const renderAfter = (event: Event) => afterListeners(event, () => endsPress(event) && render());
+  const renderAfter = (event: Event) => afterListeners(event, () => isDone(event) && render());
   for (const type of ["touchend", "mouseup", "click"]) addEventListener(type, renderAfter, true);
+  // The mouse moves before it presses something else.
+  addEventListener("pointermove", render, true);
 }
 
-/** The click follows when the mouse button comes up, unless what was pressed has gone, and when a finger has tapped a field. */
-function endsPress(event: Event): boolean {
-  if (event.type === "mouseup") return !(event.target as Node).isConnected;
-  return event.type === "click" || !isLeftToBrowser(event);
+/** Returns whether the browser has no part left: a finger's tap was sent with all its effects, or what was pressed has gone. */
+function isDone(event: Event): boolean {
+  return event.type === "touchend" ? !isLeftToBrowser(event) : !(event.target as Node).isConnected;
 }
 
 /** Renders until nothing is invalid any more. A limit of 0 or less means a single iteration. */

@@ -70,6 +70,7 @@ function showList(change: (entries: Entry[], index: number) => void) {
   return {
     button: (row: number) => list.$().find("button")[row],
     read: () => model.getProperty("/entries") as Entry[],
+    refresh: () => model.setData({ entries: ENTRIES.map(({ name }) => ({ name, count: 1 })) }),
   };
 }
 
@@ -99,9 +100,10 @@ describe.each([
   });
 
   it("is none on another row, which counts although no timer has drawn the list again", async () => {
-    const { button, read } = showList((entries, index) => void entries.splice(index, 1));
-    const points = [1, 0].map((row) => centreOf(button(row)));
-    await press(button(2));
+    const { button, read, refresh } = showList((entries, index) => void entries.splice(index, 1));
+    const refreshing = render(new Button({ text: "Refresh", press: refresh }));
+    const points = [2, 1, 0].map((row) => centreOf(button(row)));
+    await press(refreshing);
     for (const point of points) await commands.press(device, point);
     expect(read()).toEqual([]);
   });
