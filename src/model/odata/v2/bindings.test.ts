@@ -318,7 +318,7 @@ describe("an element binding", () => {
     expect(events.slice(2)).toEqual(["change", "dataReceived", "dataReceived"]);
   });
 
-  test("reads again when its own entity was changed, and in the batch group of a refresh", async () => {
+  test("reads again when its own entity was changed, unless that is removed, and in the batch group of a refresh", async () => {
     const { service, model } = await openShopWith("/Products");
     const binding = model.bindContext("/Products(1)", null, { batchGroupId: "own" }).initialize();
     const changes = changesOf(binding);
@@ -333,6 +333,9 @@ describe("an element binding", () => {
     model.submitChanges();
     await idle(model);
     expect([changes.length, Object.keys(model.oData)]).toEqual([1, ["Products(1)"]]);
+    model.remove("/Products(1)");
+    await idle(model);
+    expect(batchesOf(service).at(-1)).toEqual([["DELETE Products(1)"]]);
   });
 });
 

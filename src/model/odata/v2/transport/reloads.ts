@@ -81,12 +81,12 @@ interface EntityModel {
   readonly oData: EntityCache;
 }
 
-/** Names the entities that a group changes, and the types of those that it creates. */
+/** Names the entities that a group changes, with false for those that it removes, and the types of those that it creates. */
 export function collectChanges(model: EntityModel, group: RequestGroup, entities: NameSet, entityTypes: NameSet): void {
   for (const { request } of changeSetsOf(group).flat()) {
     const path = pathOf(model, request);
     if (request.method !== "POST") {
-      entities[spellAsCached(model.oData, path.slice(1))] = true;
+      entities[spellAsCached(model.oData, path.slice(1))] = request.method !== "DELETE";
       continue;
     }
     const typeName = model.oMetadata._getEntityTypeByPath(path)?.entityType;
