@@ -11,8 +11,10 @@ const FREE_CLASSES = [
   "qel.m.ObjectIdentifier",
   "qel.m.ObjectNumber",
   "qel.m.ObjectStatus",
+  "qel.m.ProgressIndicator",
   "qel.m.RadioButton",
   "qel.m.RadioButtonGroup",
+  "qel.m.RatingIndicator",
   "qel.m.SearchField",
   "qel.m.SegmentedButton",
   "qel.m.Select",
@@ -20,6 +22,8 @@ const FREE_CLASSES = [
   "qel.m.Switch",
   "qel.m.Text",
   "qel.m.Title",
+  "qel.ui.unified.Currency",
+  "qel.ui.unified.FileUploader",
 ];
 
 /** Returns the class for a page's or popup's content if that is nothing but texts, fields, buttons and choices. */
