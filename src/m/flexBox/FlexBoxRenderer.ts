@@ -17,7 +17,14 @@ const WRONG_AXIS_ERRORS = {
 };
 
 /** What wraps or cuts its texts where a row is too narrow for them. */
-const YIELDING_CLASSES = ["qel.m.Text", "qel.m.Title", "qel.m.Label", "qel.m.Link", "qel.m.ListBase"];
+const YIELDING_CLASSES = [
+  "qel.m.Text",
+  "qel.m.Title",
+  "qel.m.Label",
+  "qel.m.Link",
+  "qel.m.ObjectIdentifier",
+  "qel.m.ListBase",
+];
 
 const FlexBoxRenderer = {
   /** Set for good in a browser without flexible boxes; no flexible box styles are written then. */
