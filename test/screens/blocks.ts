@@ -68,7 +68,7 @@ const fieldsInBoxes = (pen: Pen): Part =>
     ? stack(pen, lines(pen, true, 5).flat())
     : stack(
         pen,
-        lines(pen, true, 4).map((items) => ({ is: "m.HBox", alignItems: "Center", items })),
+        pen.some(2, 4, () => ({ is: "m.HBox", alignItems: "Center", items: [label(pen), anyField(pen)] })),
       );
 
 const CELLS: Draw[] = [
@@ -191,20 +191,18 @@ const texts: Draw = (pen) =>
     ...pen.some(0, 3, () => anyValue(pen)),
   ]);
 
-/** Values, fields and buttons side by side */
-const row: Draw = (pen) => {
-  const parts = pen.some(2, 4, () => pen.pick([anyValue, anyValue, anyField, button])(pen));
-  const layout: Part = { is: "ui.layout.HorizontalLayout", allowWrapping: true, content: parts };
-  return pen.chance(0.6) ? { is: "m.HBox", items: parts } : layout;
-};
+/** Values, fields and buttons side by side, in as many lines as they need */
+const row: Draw = (pen) => ({
+  is: "ui.layout.HorizontalLayout",
+  allowWrapping: true,
+  content: pen.some(2, 4, () => pen.pick([anyValue, anyField, button, button])(pen)),
+});
 
 /** What stands straight in a page or popup, with nothing else */
 export const looseContent = (pen: Pen): Part[] =>
   pen
     .some(1, 4, () => pen.pick([() => lines(pen, true, 2).flat(), () => [VALUES.Text(pen)], () => [button(pen)]])())
     .flat();
-
-const buttons: Draw = (pen) => ({ is: "m.HBox", items: pen.some(1, 3, () => button(pen)) });
 
 const grid: Draw = (pen) => ({
   is: "ui.layout.Grid",
@@ -279,6 +277,6 @@ export const SMALL_BLOCKS: Draw[] = [
 ];
 
 export const BLOCKS: Draw[] = [
-  ...[...SMALL_BLOCKS, table, toolbar, panel, panel, grid, objectHeader, tabs, tabs, buttons],
+  ...[...SMALL_BLOCKS, table, toolbar, panel, panel, grid, objectHeader, tabs, tabs, row],
   ...[carousel, scrollContainer, splitter, row],
 ];
