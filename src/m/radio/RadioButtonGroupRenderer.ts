@@ -2,8 +2,6 @@ import { addWidth, writeTextDirection, writeTooltip } from "../../core/rendering
 import type { RenderWriter } from "../../core/rendering/RenderManager";
 import type RadioButtonGroup from "./RadioButtonGroup";
 
-const longestOf = (texts: string[]) => Math.max(...texts.map(({ length }) => length));
-
 const RadioButtonGroupRenderer = {
   render(rm: RenderWriter, group: RadioButtonGroup): void {
     const radios = group.aRBs ?? [];
@@ -16,11 +14,8 @@ const RadioButtonGroupRenderer = {
       .addClass("qelMRbG")
       .addClass(isRow && "qelMRbG1Row");
     if (isGrid) {
-      const texts = radios.map((radio) => radio.getText());
       rm.addClass("qelMRbGTab").addClass(group.getWidth() && "qelMRbGTabFlex");
       rm.addStyle("--radio-columns", columns);
-      rm.addStyle("--radio-text", longestOf(texts));
-      rm.addStyle("--radio-word", longestOf(texts.flatMap((text) => text.split(/[\s-]/))));
     }
     addWidth(rm, group.getWidth());
     writeTooltip(rm, group);

@@ -31,20 +31,6 @@ describe("radio button group", () => {
     expect([d.left, d.top]).toEqual([a.left, a.bottom]);
   });
 
-  it.each([
-    [400, "Frau Herr Divers Firma", [3, 1]],
-    [400, "Rechnung Kreditkarte Lastschrift Nachnahme", [2, 2]],
-    [280, "Frau Herr Divers Firma", [2, 2]],
-    [200, "Rechnung Kreditkarte Lastschrift Nachnahme", [1, 1, 1, 1]],
-  ])("has three columns only if their words have room: %i px, %s", (width, texts, rows) => {
-    const buttons = texts.split(" ").map((text) => new RadioButton({ text }));
-    const group = render(new RadioButtonGroup({ columns: 3, buttons }), `width: ${width}px`);
-    const boxes = group.aRBs!.map(boxOf);
-    const tops = boxes.map(({ top }) => top);
-    expect([...new Set(tops)].map((top) => tops.filter((other) => other === top).length)).toEqual(rows);
-    expect(new Set(boxes.map(({ height }) => height)).size).toBe(1);
-  });
-
   it("only moves the focus while read-only", async () => {
     const { group, fired } = create("abc", { editable: false });
     group.focus();
