@@ -407,29 +407,22 @@ export default class Tokenizer extends declareClass(Control, "qel.m.Tokenizer", 
     this._oScroller.refresh();
   }
 
-  /**
-   * Limits the width of long tokens, so that as many of the last ones as can be read fit into some pixels. The gap behind
-   * the row gives way first.
-   */
+  /** Limits the width of long tokens, so that as many of the last ones as can be read fit into some pixels. */
   private _shareRoom(pixels: number): void {
     const [root, row] = [this.getDomRef(), this.getDomRef("scrollContainer")];
     if (!root || !row) return;
-    const limit = (share: string) => {
-      root.style.setProperty("--token-share", share);
-      return this._peekTokens().map((token) => token.$().outerWidth(true) ?? 0);
-    };
-    limit("");
-    const whole = row.scrollWidth;
-    if (whole <= pixels) return;
-    const widths = limit("none");
-    if (row.scrollWidth <= pixels) return;
+    root.style.setProperty("--token-share", "");
+    const missing = row.scrollWidth - pixels;
+    if (missing <= 0) return;
 
-    const available = pixels - (whole - row.scrollWidth);
+    const widths = this._peekTokens().map((token) => token.$().outerWidth(true) ?? 0);
+    const available = widths.reduce((sum, width) => sum + width, 0) - missing;
     let left = available;
     const lastHidden = widths.findLastIndex((width) => (left -= Math.min(width, LEAST_WIDTH)) < 0);
     const shown = widths.slice(Math.min(lastHidden + 1, widths.length - 1));
     const edge = shown.length < widths.length ? BEHIND : 0;
-    limit(`${fairShare(shown, shown.reduce((sum, width) => sum + width, edge) - available)}px`);
+    const share = fairShare(shown, shown.reduce((sum, width) => sum + width, edge) - available);
+    root.style.setProperty("--token-share", `${share}px`);
   }
 
   private _truncateLastToken(pixels: number): void {
