@@ -8,8 +8,7 @@ const ComboBoxBaseRenderer = Renderer.extend(InputBaseRenderer, {
   CSS_CLASS: "qelMComboBoxBase",
 
   addOuterStyles(rm: RenderWriter, box: ComboBoxBase): void {
-    // The default comes from the style sheet, so that the field can keep off the edges of a page.
-    if (box.getMaxWidth() !== "100%") rm.addStyle("max-width", box.getMaxWidth());
+    rm.addStyle("max-width", box.getMaxWidth());
   },
 
   addOuterClasses(rm: RenderWriter, box: ComboBoxBase): void {

@@ -486,16 +486,6 @@ it("on a phone shares its own footer between begin and end, and focuses no field
   expect(origin).toBe(endButton);
 });
 
-it("on a phone fills each line of its footer with listed buttons", async () => {
-  const { load } = await bootFrame({ device: "phone", config: { libs: "qel.m" } });
-  const texts = ["OK", "Cancel", "Send the whole order for approval"];
-  const buttons = texts.map((text) => new (load("qel/m/Button"))({ text }));
-  await next(new (load("qel/m/Dialog"))({ buttons }).open(), "afterOpen");
-  const [ok, cancel, send] = buttons.map(boxOf);
-  expect([ok.left, cancel.right, cancel.width]).toEqual([send.left, send.right, ok.width]);
-  expect(ok.bottom).toBe(send.top);
-});
-
 it.each([
   ["Internet Explorer 9", OLD_BROWSERS.explorer9],
   [

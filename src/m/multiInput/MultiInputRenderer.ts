@@ -14,6 +14,7 @@ const MultiInputRenderer = Renderer.extend(InputRenderer, {
 
     rm.write("<div").writeAttribute("id", `${input.getId()}-border`).addClass("qelMMultiInputBorder");
     rm.addClass(input._isExpanded() && "qelMMultiInputMultiModeBorder");
+    rm.addClass(input.getTokens().length === 0 && "qelMMultiInputNoToken");
     rm.writeClasses().write(">");
     this._renderTokens(rm, input);
     this._renderInput(rm, input);

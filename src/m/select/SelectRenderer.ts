@@ -14,8 +14,7 @@ const SelectRenderer = {
     this.addStyleClass(rm, select);
     addRootClasses(rm, select);
     if (!select.getAutoAdjustWidth()) rm.addStyle("width", select.getWidth());
-    // The default comes from the style sheet, so that the select can keep off the edges of a page.
-    if (select.getMaxWidth() !== "100%") rm.addStyle("max-width", select.getMaxWidth());
+    rm.addStyle("max-width", select.getMaxWidth());
     rm.writeControlData(select).writeStyles().writeClasses();
     this.writeAccessibilityState(rm, select);
     if (title) rm.writeAttributeEscaped("title", title);
