@@ -37,8 +37,11 @@ export interface Node {
   pat?: Node;
   properties?: Node[];
   returnType?: Node | null;
+  superClass?: Node | null;
   typeAnnotation?: Node | null;
   typeName?: Node;
+  typeParams?: Node | null;
+  types?: Node[];
   value?: unknown;
 }
 

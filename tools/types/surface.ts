@@ -25,7 +25,7 @@ export function listSurface(project: Project, declarations: Declarations, module
         const dottedName = name.replaceAll("/", ".");
         return source
           .nodesOf("default")
-          .flatMap((node) => membersOf(source, node))
+          .flatMap((node) => [...membersOf(source, node), ...typeSettingsOf(source, node)])
           .map((member) => `${dottedName} ${member}`);
       }),
   ];
@@ -61,6 +61,21 @@ function listSettings({ name, base, block }: DeclaredClass): string[] {
   ];
 }
 
+/** What a binding type takes, by the types of its constructor's parameters. It may have that from a class without a name. */
+function typeSettingsOf(source: Source, node: Node): string[] {
+  const own = (Array.isArray(node.body) ? node.body : []).find(({ type }) => type === "Constructor");
+  if (!own) {
+    const base = (node.superClass?.arguments as { expression: Node }[] | undefined)?.[0].expression ?? node.superClass;
+    const found = base?.type === "Identifier" && source.resolve(String(base.value));
+    return found ? found.source.nodesOf(found.name).flatMap((parent) => typeSettingsOf(found.source, parent)) : [];
+  }
+  return own.params!.flatMap(({ pat }) => {
+    const kind = /^_?(formatOptions|constraints)$/.exec(String(pat?.value))?.[1];
+    const names = kind ? membersOf(source, pat!.typeAnnotation) : [];
+    return names.length > 0 ? [`${kind}: ${[...new Set(names)].sort().join(", ")}`] : [];
+  });
+}
+
 /** The members of whatever a node stands for: an object, a class with its mixins, or what a call returns. */
 function membersOf(source: Source, node: Node | null | undefined): string[] {
   const all = (nodes: Node[] = []) => nodes.flatMap((each) => membersOf(source, each));
@@ -91,7 +106,15 @@ function membersOf(source: Source, node: Node | null | undefined): string[] {
     default:
       return node
         ? all(
-            [node.typeAnnotation, node.typeName, node.exprName, node.expression, node.callee].filter((next) => !!next),
+            [
+              node.typeAnnotation,
+              node.typeName,
+              node.exprName,
+              node.expression,
+              node.callee,
+              ...(node.typeParams?.params ?? []),
+              ...(node.type === "TsIntersectionType" ? node.types! : []),
+            ].filter((next) => !!next),
           )
         : [];
   }

@@ -2,7 +2,7 @@ import { declareClass, published } from "../../../base/classes";
 import type NumberFormat from "../../../core/format/NumberFormat";
 import type { NumberFormatOptions } from "../../../core/format/NumberFormat";
 import { refuseDecimalsBeyond } from "../../type/numeric";
-import { type ODataConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
+import { type DecimalConstraints, readCount, type StoredConstraints, warnIllegal } from "./constraints";
 import { createNumberFormat, toModelText } from "./numberFormats";
 import { ExactNumberType } from "./numberType";
 
@@ -14,7 +14,7 @@ const MODEL_TEXT = /^[+-]?(\d+)(?:\.(\d+))?$/;
 /** Edm.Decimal, limited by `precision` and `scale`. The model holds a decimal text, so that no digit is lost. */
 @published
 export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model.odata.type.Decimal") {
-  constructor(formatOptions?: NumberFormatOptions, constraints?: ODataConstraints) {
+  constructor(formatOptions?: NumberFormatOptions, constraints?: DecimalConstraints) {
     super(formatOptions);
     this._storeConstraints(constraints, readDigitLimits(this.getName(), constraints ?? {}));
   }
@@ -67,7 +67,7 @@ export default class Decimal extends declareClass(ExactNumberType, "qel.ui.model
 }
 
 /** Reads `precision` and `scale`. A limit that has its default (unlimited, and 0) is left unset. */
-function readDigitLimits(typeName: string, given: ODataConstraints): StoredConstraints {
+function readDigitLimits(typeName: string, given: DecimalConstraints): StoredConstraints {
   const scale = given.scale === "variable" ? VARIABLE_SCALE : readCount(typeName, "scale", given.scale, 0) || undefined;
   const precision = readCount(typeName, "precision", given.precision, 1) ?? Infinity;
   if (precision === Infinity) return { scale };

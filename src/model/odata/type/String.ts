@@ -1,13 +1,13 @@
 import { declareClass, published } from "../../../base/classes";
 import SimpleString from "../../type/String";
 import ValidateException from "../../ValidateException";
-import { type ODataConstraints, readCount } from "./constraints";
+import { type StringConstraints, readCount } from "./constraints";
 import ODataType from "./ODataType";
 
 /** Edm.String, limited by `maxLength`. An emptied field becomes null, so that `nullable` decides whether it may be. */
 @published
 export default class StringType extends declareClass(ODataType, "qel.ui.model.odata.type.String") {
-  constructor(_formatOptions?: object, constraints?: ODataConstraints) {
+  constructor(_formatOptions?: object, constraints?: StringConstraints) {
     super();
     const maxLength = readCount(this.getName(), "maxLength", constraints?.maxLength, 1);
     this._storeConstraints(constraints, { maxLength });

@@ -3,13 +3,21 @@ import { log } from "../../../kit/log";
 /** Constraints as they are given. Service metadata and templates supply every value as a text. */
 export interface ODataConstraints {
   nullable?: boolean | string;
-  /** For strings. */
+}
+
+export interface StringConstraints extends ODataConstraints {
   maxLength?: number | string;
-  /** For decimals: the number of digits in all. */
+}
+
+export interface DecimalConstraints extends ODataConstraints {
+  /** The number of digits in all. */
   precision?: number | string;
-  /** For decimals: the number of fraction digits, or "variable". */
+  /** The number of fraction digits, or "variable". */
   scale?: number | string;
-  /** For Edm.DateTime: "Date" when only the date counts. */
+}
+
+export interface DisplayConstraints extends ODataConstraints {
+  /** "Date" when only the date counts. */
   displayFormat?: string;
 }
 
