@@ -2,6 +2,7 @@
 
 import { findCore } from "../../kit/core";
 import { load } from "../../kit/load";
+import { log } from "../../kit/log";
 import { equal, isObject } from "../../kit/objects";
 import { isAnswer, isAnsweringUser } from "../../kit/userEvent";
 import type PropertyBinding from "../../model/PropertyBinding";
@@ -89,7 +90,11 @@ export function updateProperty(object: ManagedObject, name: string): void {
   try {
     set(callApplication(() => binding.getExternalValue()));
   } catch (error) {
-    if (!(error instanceof load("qel/ui/model/FormatException"))) throw error;
+    if (!(error instanceof load("qel/ui/model/FormatException"))) {
+      const source = info.formatter?._qelui_expression ?? info.parts.map(({ path }) => path).join();
+      log.error(`The binding of "${name}" of ${object} fails: ${source}`);
+      throw error;
+    }
     report(object, "formatError", {
       property: name,
       type: binding.getType(),

@@ -46,6 +46,18 @@ it("names the binding string that cannot be read", () => {
 });
 
 it.each([
+  ["{= ${/name}.first.length }", "{= ${/name}.first.length }"],
+  [{ path: "/name", formatter: () => JSON.parse("") as string }, "/name"],
+])(
+  "names the control and the property whose value cannot be computed, with the expression or path: %j",
+  (text, what) => {
+    const errors = logged("error");
+    expect(() => owned(new Text("t", { text })).setModel(new JSONModel({ name: "Assam" }))).toThrow();
+    expect(errors).toEqual([`The binding of "text" of Element qel.m.Text#t fails: ${what}`]);
+  },
+);
+
+it.each([
   ["{/name}", undefined],
   ["{/empty}", undefined],
   ["{/nmae}", 'its model has nothing at "/nmae"'],
