@@ -139,7 +139,11 @@ const ITEMS: Record<string, Draw> = {
   }),
   CustomListItem: (pen) => ({
     is: "m.CustomListItem",
-    content: padded({ is: "m.HBox", alignItems: "Center", items: [anyValue(pen), button(pen)] }),
+    content: padded({
+      is: "m.HBox",
+      alignItems: "Center",
+      items: [pen.pick([VALUES.Text, VALUES.Link, VALUES.ObjectStatus, VALUES.ObjectIdentifier])(pen), button(pen)],
+    }),
   }),
 };
 
