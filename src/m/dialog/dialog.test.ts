@@ -462,8 +462,7 @@ it.each(["Dialog", "Popover"] as const)(
 
     const section = popup.getDomRef("cont")!;
     expect(content.slice(0, 3).filter((control) => boxOf(control).right > boxOf(section).right)).toEqual([]);
-    // Free fields keep off the edges.
-    expect([boxOf(field).width, section.scrollWidth]).toEqual([section.clientWidth - 32, 916]);
+    expect([boxOf(field).width, section.scrollWidth]).toEqual([section.clientWidth, 900]);
   },
 );
 
