@@ -62,20 +62,26 @@ export const withSpace = (part: Part): Part => (BOXES.includes(part.is) ? padded
 const stack = (pen: Pen, parts: Part[]): Part =>
   pen.chance(0.5) ? { is: "m.VBox", items: parts } : { is: "ui.layout.VerticalLayout", width: "100%", content: parts };
 
+/** What has room beside something else */
+const SMALL_FIELDS = [FIELDS.Input, FIELDS.Select, FIELDS.DatePicker, FIELDS["bare CheckBox"], FIELDS.Switch, button];
+
 /** Labels above their fields, or beside them. */
 const fieldsInBoxes = (pen: Pen): Part =>
   pen.chance(0.6)
     ? stack(pen, lines(pen, true, 5).flat())
     : stack(
         pen,
-        pen.some(2, 4, () => ({ is: "m.HBox", alignItems: "Center", items: [label(pen), anyField(pen)] })),
+        pen.some(2, 4, () => ({
+          is: "m.HBox",
+          alignItems: "Center",
+          items: [label(pen), pen.pick(SMALL_FIELDS)(pen)],
+        })),
       );
 
 const CELLS: Draw[] = [
   ...[VALUES.Text, VALUES.Text, VALUES.ObjectNumber, VALUES.ObjectStatus, VALUES.ObjectIdentifier, VALUES.Link],
   ...[VALUES.Icon, VALUES.ProgressIndicator, VALUES.Currency, VALUES.Image],
 ];
-const CELL_FIELDS = [FIELDS.Input, FIELDS.Select, FIELDS.DatePicker, FIELDS["bare CheckBox"], FIELDS.Switch, button];
 
 const listSettings = (pen: Pen) => ({
   ...pen.perhaps(0.4, () => ({ mode: pen.pick(["Delete", "MultiSelect", "SingleSelectLeft"]) })),
@@ -84,7 +90,7 @@ const listSettings = (pen: Pen) => ({
 
 export const table: Draw = (pen) => {
   const cells = pen.some(2, 6, () => pen.pick(CELLS));
-  if (pen.chance(0.5)) cells[pen.below(cells.length)] = pen.pick(CELL_FIELDS);
+  if (pen.chance(0.5)) cells[pen.below(cells.length)] = pen.pick(SMALL_FIELDS);
   const popIn = pen.chance(0.6);
   return {
     is: "m.Table",
@@ -142,7 +148,7 @@ const ITEMS: Record<string, Draw> = {
     content: padded({
       is: "m.HBox",
       alignItems: "Center",
-      items: [pen.pick([VALUES.Text, VALUES.Link, VALUES.ObjectStatus, VALUES.ObjectIdentifier])(pen), button(pen)],
+      items: [anyValue(pen), { is: "m.Button", icon: pen.pick(ICONS) }],
     }),
   }),
 };
