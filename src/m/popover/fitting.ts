@@ -40,7 +40,7 @@ function applyNaturalSize(popover: Popover): void {
     maxHeight: "",
   });
   popover.$().css({ display: "block", left: "", right: "", top: "", bottom: "", width: "", height: "" });
-  popover.$().css("minWidth", popover.getContentWidth() ? "" : titleWidth(popover));
+  popover.$().css("--popup-width", popover.getContentWidth() ? "" : `${titleWidth(popover)}px`);
   pane.css("width", "");
   limitStretching(popover);
   clearArrow(popover);
@@ -64,9 +64,9 @@ const TITLE_MARGINS = 17;
 const MOST_FOR_TITLE = 400;
 
 /** Returns the width at which the title is not cut, unless it is very long. */
-function titleWidth(popover: Popover): number | "" {
+function titleWidth(popover: Popover): number {
   const title = popover._headerTitle?.getDomRef();
-  if (!title) return "";
+  if (!title) return 0;
   const areas = popover._internalHeader!.$().children(".qelMBarLeft, .qelMBarRight");
   const besideTitle = areas.get().reduce((sum, area) => sum + area.offsetWidth, TITLE_MARGINS);
   return Math.min(title.scrollWidth + besideTitle, MOST_FOR_TITLE);
@@ -115,8 +115,9 @@ function moveInto(popover: Popover, bounds: Bounds, view: Size, isRTL: boolean):
   const bottom = view.height - bounds.bottom;
 
   const natural = boxOf(popover.getDomRef());
-  if (natural.width > bounds.right - left) root.css({ left, right, minWidth: bounds.right - left });
-  else if (natural.left < left) root.css(isRTL ? { left, right: "" } : { left });
+  if (natural.width > bounds.right - left) {
+    root.css({ left, right, minWidth: "", "--popup-width": `${bounds.right - left}px` });
+  } else if (natural.left < left) root.css(isRTL ? { left, right: "" } : { left });
   else if (natural.left + natural.width > bounds.right) root.css({ left: "", right });
 
   // Narrower, it may be higher.

@@ -60,7 +60,7 @@ export function uncutSize(popover: Popover): Size {
   if (!root || !content) return { width, height };
   const tables = [...content.querySelectorAll<HTMLElement>(TABLES)];
   const former = [content.style.width, root.style.minWidth];
-  [content.style.width, root.style.minWidth] = [`${width}px`, ""];
+  [content.style.width, root.style.minWidth] = [`${width}px`, "0"];
   for (const { style } of tables) style.tableLayout = "auto";
   const excess = tables.map((table) => table.offsetWidth - table.parentElement!.clientWidth);
   const needed = content.scrollWidth + Math.max(0, ...excess);

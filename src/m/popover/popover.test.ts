@@ -251,6 +251,15 @@ describe("placement", () => {
     expect(popover._oCalcedPos).toBe("Left");
   });
 
+  it("has the least width that a style of the application gives it", async () => {
+    const style = document.head.appendChild(document.createElement("style"));
+    style.textContent = ".wide { min-width: 300px }";
+    const popover = await open({ title: "Order", content: block(50, 50) });
+    popover.addStyleClass("wide");
+    expect(boxOf(popover).width).toBe(300);
+    style.remove();
+  });
+
   it("is as wide as its title, but not wider than the room beside its opener", async () => {
     const title = "Orders and deliveries of the month";
     const opener = openerAt("left: 0; top: 200px");

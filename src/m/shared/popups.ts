@@ -105,12 +105,13 @@ export const isOutOfFlow = (scrollPane: ElementSet): boolean => scrollPane.css("
 /**
  * Sizes a popup that takes its width from its content. Content that arranges itself by its own width may claim less in a
  * wider popup, and more again in a narrower one. So the popup only widens, as far as `limit` allows, until it is rendered
- * anew. Its minimal width tells how wide it has been.
+ * anew. A property of its style sheet tells how wide it has been, so that an application's own least width counts more.
  */
 export function sizeByContent(root: ElementSet, limit: number, applySize: () => void): void {
-  const former = parseFloat(root.get(0)?.style.minWidth ?? "") || 0;
+  const former = parseFloat(root.get(0)?.style.getPropertyValue("--popup-width") ?? "") || 0;
+  root.css("--popup-width", "");
   applySize();
-  root.css("minWidth", Math.max(root.outerWidth() ?? 0, Math.min(former, limit)));
+  root.css("--popup-width", `${Math.max(root.outerWidth() ?? 0, Math.min(former, limit))}px`);
 }
 
 /**
