@@ -8,7 +8,4 @@ import Control from "../../core/Control";
 @published
 export default class FieldLine extends declareClass(Control, "qel.ui.layout.form.FieldLine", {
   library: "qel.ui.layout",
-}) {
-  /** Whether fields are stretched although they have been given widths. @internal */
-  declare _bIgnoresWidths?: boolean;
-}
+}) {}

@@ -1,6 +1,7 @@
 // What the layouts ask about a form's tree.
 
 import type Control from "../../core/Control";
+import { pixelsPerRem } from "../../kit/dom";
 import type Form from "./Form";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
@@ -12,6 +13,9 @@ export const ownerOf = (part: FormContainer | FormElement): Owner | undefined =>
 
 /** The least width in pixels that a container gets beside others: room for a label and a field. */
 export const CONTAINER_MIN_WIDTH = 280;
+
+/** Converts pixels that are meant for texts of the usual size. Larger ones need as much more room. */
+export const scaled = (pixels: number) => pixels * Math.max(1, pixelsPerRem() / 16);
 
 export const visibleContainers = (form: Form): FormContainer[] =>
   form.getFormContainers().filter((container) => container.getVisible());

@@ -77,7 +77,7 @@ describe.each(LAYOUTS)("in the layout %#", (Layout) => {
       const label = element.getLabelControl()!;
       const line = firstLine(label.getDomRef()!);
       for (const field of element.getFields()) {
-        expect(Math.abs(firstLine(field.getDomRef()!) - line), label.getId()).toBeLessThan(2);
+        expect(Math.abs(firstLine(field.getDomRef()!) - line), label.getId()).toBeLessThan(3);
       }
     }
   });

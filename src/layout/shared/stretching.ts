@@ -29,6 +29,22 @@ const TEXT_CLASSES = [
 
 const hasOwnSize = (control: Control) => SIZED_CLASSES.some((name) => isA(control, name));
 
+/** What is no higher than a line of text. */
+const LOW_CLASSES = [
+  ...TEXT_CLASSES,
+  "qel.m.Link",
+  "qel.m.ObjectAttribute",
+  "qel.m.RatingIndicator",
+  "qel.ui.core.Icon",
+  "qel.ui.unified.Currency",
+];
+
+/** Returns whether the first line of a control has less height than a field. */
+export function beginsLow(control: Control): boolean {
+  if (isA(control, "qel.m.FlexBox")) return control.getItems().slice(0, 1).some(beginsLow);
+  return LOW_CLASSES.some((name) => isA(control, name));
+}
+
 const hasGivenWidth = (control: Control) => {
   const width = control.getMetadata().hasProperty("width") ? control.prop("width") : "none";
   return !!width && width !== "auto";

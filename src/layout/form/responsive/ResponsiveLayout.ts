@@ -1,9 +1,7 @@
 import { declareClass, isA, published } from "../../../base/classes";
-import type Control from "../../../core/Control";
 import type { ControlEvent } from "../../../kit/events";
 import { dictionary } from "../../../kit/objects";
 import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
-import { stretch } from "../../shared/stretching";
 import type Form from "../Form";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
@@ -42,12 +40,6 @@ export default class ResponsiveLayout extends declareClass(FormLayout, "qel.ui.l
       for (const container of visibleContainers(form)) this._updateContainer(container);
       this._updateMainFlow(form);
     });
-  }
-
-  /** Stretches a field without a width of its own across its share of the row. */
-  override contentOnAfterRendering(element: FormElement, control: Control): void {
-    super.contentOnAfterRendering(element, control);
-    stretch(control);
   }
 
   /** Shows or hides the container's content. On expanding, arranges its lines, which had no width while hidden. */

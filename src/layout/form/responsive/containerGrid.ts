@@ -1,11 +1,10 @@
 import type Control from "../../../core/Control";
 import { getCore } from "../../../kit/core";
-import { pixelsPerRem } from "../../../kit/dom";
 import Grid from "../../grid/Grid";
 import { RANGE_NAMES, rangeClass, rangeOfWidth } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
-import { needsPanel, visibleContainers, visibleElements, withLabel } from "../structure";
+import { needsPanel, scaled, visibleContainers, visibleElements, withLabel } from "../structure";
 import type ResponsiveGridLayout from "./ResponsiveGridLayout";
 import { cellDataFor, gridContents } from "./spans";
 
@@ -96,8 +95,7 @@ export function applyBreakpoints(grid: Grid, layout: ResponsiveGridLayout): void
   grid._setBreakPointDesktop(desktop);
 }
 
-/** The breakpoints are meant for texts of the usual size. Larger ones need as much more room. */
-function breakpoints(layout: ResponsiveGridLayout): [tablet: number, desktop: number] {
-  const scale = Math.max(1, pixelsPerRem() / 16);
-  return [layout.getBreakpointM() * scale, layout.getBreakpointL() * scale];
-}
+const breakpoints = (layout: ResponsiveGridLayout): [tablet: number, desktop: number] => [
+  scaled(layout.getBreakpointM()),
+  scaled(layout.getBreakpointL()),
+];

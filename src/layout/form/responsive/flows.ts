@@ -5,11 +5,10 @@ import ResponsiveFlowLayout from "../../flow/ResponsiveFlowLayout";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import { type Hints, hintsOf } from "../../flow/wrapping";
 import { flowDataOf } from "../../shared/layoutData";
-import { leastWidth, scaled } from "../../shared/leastWidths";
 import { cellContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, needsPanel, visibleElements, withLabel } from "../structure";
+import { CONTAINER_MIN_WIDTH, needsPanel, scaled, visibleElements, withLabel } from "../structure";
 import { fillWith } from "./entries";
 
 /** A label and its fields share a row by these weights, unless one of them has layout data. */
@@ -43,13 +42,6 @@ export function updateContainerFlow(flow: ContainerFlow): void {
   flow.mElementFlows = current;
   const roots = Array.from(current.values(), ({ root }) => root);
   fillWith(flow, roots);
-}
-
-/** Fields share a line if each has room for its words, or as much as an application asks for. */
-function fieldHints(field: Control): Hints {
-  const hints = hintsOf(field);
-  const isDefault = hints.minWidth === ResponsiveFlowLayoutData.MIN_WIDTH;
-  return isDefault ? { ...hints, minWidth: Math.max(hints.minWidth, leastWidth(field)) } : hints;
 }
 
 /** Returns whether an application wants more of a field than a share of the line. */
@@ -94,10 +86,9 @@ class ElementFlow {
   private _getHints(control: Control): Hints {
     const fields = this._oElement.getFields();
     const label = this._oElement.getLabelControl();
-    const isField = fields.includes(control);
-    if (!label) return isField ? fieldHints(control) : hintsOf(control);
+    if (!label) return hintsOf(control);
 
-    const hints = control === label || isField ? hintsOf(control) : groupHints(fields);
+    const hints = control === label || fields.includes(control) ? hintsOf(control) : groupHints(fields);
     const labelHints = { ...hints, minWidth: scaled(flowDataOf(label) ? hints.minWidth : LABEL_MIN_WIDTH) };
     if (flowDataOf(label)) return control === label ? labelHints : hints;
     if (fields.length === 1 && flowDataOf(fields[0])) return control === label ? labelHints : hints;
@@ -111,7 +102,6 @@ class ElementFlow {
   private _createFieldsFlow(): ResponsiveFlowLayout {
     const flow = new ResponsiveFlowLayout();
     flow.getContent = () => this._oElement.getFields();
-    flow._getHints = fieldHints;
     this.root.addContent(flow.addStyleClass("qelUiRLElementFields"));
     return flow;
   }

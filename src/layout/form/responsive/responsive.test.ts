@@ -2,8 +2,6 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { boxOf } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Control from "../../../core/Control";
-import DatePicker from "../../../m/datePicker/DatePicker";
-import RatingIndicator from "../../../m/rating/RatingIndicator";
 import Label from "../../../m/text/Label";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import GridData from "../../grid/GridData";
@@ -69,19 +67,6 @@ describe("the responsive grid layout", () => {
   });
 });
 
-it.each<[string, () => Control[]]>([
-  ["dates", () => [new DatePicker(), new DatePicker()]],
-  ["stars", () => [new DatePicker(), new RatingIndicator()]],
-])("puts the fields of the responsive layout below each other where a line would cut their %s", (_, make) => {
-  const isBelowAt = (width: number) => {
-    const fields = make();
-    render(formOf(new ResponsiveLayout(), section([row("L", ...fields)])), `width: ${width}px`);
-    const [first, second] = fields.map(boxOf);
-    return second.top >= first.bottom;
-  };
-  expect([280, 380].map(isBelowAt)).toEqual([true, false]);
-});
-
 it("shares a row of the responsive layout by weight, and puts the fields below a label that lacks room", async () => {
   const data = new ResponsiveFlowLayoutData();
   const label = new Label({ text: "L", layoutData: new ResponsiveFlowLayoutData({ minWidth: 200 }) });
@@ -118,12 +103,10 @@ it("the responsive layout gives each element a row, and puts the labels above th
   await expect.poll(() => boxes().every(([above, below]) => above.bottom <= below.top)).toBe(true);
 });
 
-it("the responsive grid layout wraps its labels, and gives a long word the columns that it needs", () => {
+it("the responsive grid layout shows all of a long label", () => {
   const labels = ["Contact for questions on delivery", "Versandkostenberechnung"].map((text) => new Label({ text }));
   render(formOf(new ResponsiveGridLayout(), section(labels.map((label) => row(label, field())))), "width: 700px");
-  const [lines, word] = labels.map((label) => label.getDomRef()!);
-  expect(lines.offsetHeight).toBeGreaterThan(30);
-  expect([word.scrollWidth <= word.offsetWidth, word.offsetHeight < 30]).toEqual([true, true]);
+  for (const label of labels) expect(label.getDomRef()!.scrollWidth).toBeLessThan(boxOf(label).width + 1);
 });
 
 const LAYOUTS: (new () => ResponsiveLayout | ResponsiveGridLayout)[] = [ResponsiveLayout, ResponsiveGridLayout];

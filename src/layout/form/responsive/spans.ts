@@ -6,6 +6,7 @@ import { clamp } from "../../../platform/numbers";
 import type GridData from "../../grid/GridData";
 import { COLUMNS, type Size, SIZES } from "../../grid/ranges";
 import { gridDataOf } from "../../shared/layoutData";
+import { beginsLow } from "../../shared/stretching";
 import { cellContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
@@ -19,13 +20,15 @@ const SPAN_GETTERS = {
   S: "_getEffectiveSpanSmall",
 } as const;
 
-/** What the fields of an element have in the narrowest range in which they stand beside their label, in pixels. */
-const LEAST_FIELDS_WIDTH = 320;
+/** For a text beside a field. */
+const LOW_CLASS = "qelUiFormResGridLow";
 
 const hasGridData = (field: Control) => !!gridDataOf(field);
 
-export const gridContents = (element: FormElement): Control[] =>
-  cellContents(element, hasGridData, { width: LEAST_FIELDS_WIDTH });
+export const gridContents = (element: FormElement): Control[] => cellContents(element, hasGridData);
+
+const isBesideField = (element: FormElement) =>
+  element.getFields().some((field) => field.getVisible() && !beginsLow(field));
 
 const ownSpan = (element: Element, size: Size) => gridDataOf(element)?.[SPAN_GETTERS[size]]();
 
@@ -44,8 +47,9 @@ export function cellDataFor(layout: ResponsiveGridLayout, container: FormContain
   const data = gridDataOf(control) ?? layout.oDummyLayoutData;
   const isScratch = data === layout.oDummyLayoutData;
 
+  const lowClass = beginsLow(control) && isBesideField(element) ? LOW_CLASS : "";
   if (control === label) {
-    data._setStylesInternal(LABEL_CLASS);
+    data._setStylesInternal(`${LABEL_CLASS} ${lowClass}`.trim());
     if (isScratch) data.setSpan(spanText((size) => labelSpan(layout, container, size))).setLinebreak(true);
   } else if (isScratch) {
     const sharing = gridContents(element).filter((field) => !hasGridData(field));
@@ -57,7 +61,7 @@ export function cellDataFor(layout: ResponsiveGridLayout, container: FormContain
       return Math.floor(free / sharing.length) + (isFirst ? free % sharing.length : 0);
     };
     data.setSpan(spanText(spanFor)).setLinebreak(isFirst && !label);
-    data._setStylesInternal(null);
+    data._setStylesInternal(lowClass);
   }
   return data;
 }

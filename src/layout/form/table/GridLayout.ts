@@ -8,7 +8,7 @@ import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
 import FormLayout from "../FormLayout";
 import { firstFound, type Found } from "../navigation";
-import { fitFields, lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
+import { findCrowded, lacksRoomForHalves, lacksRoomForLabels } from "./narrowing";
 
 /** Shows a form as a table of 16 columns, in which containers take the full width or one half. */
 @published
@@ -23,10 +23,8 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   _bStacked?: boolean;
   /** Whether the labels stand above their fields, since a word would be cut beside them. @internal */
   _bLabelsAbove?: boolean;
-  /** The ids of the elements whose fields stand one below the other, since a row has no room for them. @internal */
+  /** The ids of the elements whose fields share one cell, since one of them has too little room in its own. @internal */
   _aCrowded?: string[];
-  /** The columns of the fields, by their ids, that need more than they were given. @internal */
-  _mWidened?: Record<string, number>;
   private _sResizeListenerId?: string | null;
 
   override onBeforeRendering(): void {
@@ -48,14 +46,11 @@ export default class GridLayout extends declareClass(FormLayout, "qel.ui.layout.
   }
 
   private _fitToWidth(): void {
-    const describe = () =>
-      JSON.stringify([!!this._bStacked, !!this._bLabelsAbove, this._aCrowded ?? [], this._mWidened ?? {}]);
+    const describe = () => JSON.stringify([!!this._bStacked, !!this._bLabelsAbove, this._aCrowded ?? []]);
     const before = describe();
     this._bStacked = lacksRoomForHalves(this);
     this._bLabelsAbove = lacksRoomForLabels(this);
-    const { crowded, widened } = fitFields(this);
-    this._aCrowded = crowded;
-    this._mWidened = widened;
+    this._aCrowded = findCrowded(this);
     if (describe() !== before) this.invalidate();
   }
 

@@ -3,6 +3,7 @@ import { writeTooltip } from "../../../core/rendering/attributes";
 import Renderer from "../../../core/rendering/Renderer";
 import type { RenderWriter } from "../../../core/rendering/RenderManager";
 import Device from "../../../kit/Device";
+import { cellContents, lineOf } from "../cellContents";
 import type Form from "../Form";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
@@ -12,16 +13,7 @@ import { formTitleLevel } from "../titles";
 import type GridContainerData from "./GridContainerData";
 import type GridElementData from "./GridElementData";
 import type GridLayout from "./GridLayout";
-import {
-  type Cell,
-  cellsOf,
-  FULL,
-  HALF_COLUMNS,
-  reservationAt,
-  type ReservedCells,
-  type Row,
-  rowDataOf,
-} from "./rowCells";
+import { type Cell, cellsOf, FULL, HALF_COLUMNS, reservationAt, type ReservedCells, type Row } from "./rowCells";
 
 const SEPARATOR_CELL = "<td></td>";
 
@@ -164,16 +156,18 @@ const GridLayoutRenderer = Renderer.extend(BaseRenderer, {
     reserved: ReservedCells,
   ): ReservedCells {
     const container = element.getParent<FormContainer>()!;
-    const isHalved = !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid();
+    const dataOf = (control: Control) => this.getElementData(layout, control);
+    const isCrowded = !!layout._aCrowded?.includes(element.getId());
     const row: Row = {
-      ...rowDataOf(element, isHalved, (control) => this.getElementData(layout, control)),
+      element,
+      fields: isCrowded ? [lineOf(element)] : cellContents(element, (field) => !!dataOf(field), true),
+      isHalved: !!layout._bStacked && !this.getContainerData(layout, container)?.getHalfGrid(),
+      dataOf,
       half,
       columns,
       separator,
       reserved,
-      widened: layout._mWidened,
       labelsAbove: !!layout._bLabelsAbove,
-      isCrowded: !!layout._aCrowded?.includes(element.getId()),
     };
     for (const cell of cellsOf(row)) writeCell(rm, cell);
     return reserved;

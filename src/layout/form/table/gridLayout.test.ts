@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { keys } from "../../../../test/support/input";
+import { boxOf, keys } from "../../../../test/support/input";
 import { flush, logged, render } from "../../../../test/support/stage";
 import Button from "../../../m/button/Button";
 import HBox from "../../../m/flexBox/HBox";
@@ -91,26 +91,22 @@ it("puts the labels above their fields while a word lacks room beside them", asy
   const pair = () => half(row("Street and neighbourhood", field(), field()), row("Town", sized("2", 2)));
   const form = render(formOf(new GridLayout(), pair(), pair()), "width: 600px");
   flush();
-  expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "3 5- 1- 3 5-"]);
+  expect(cellsIn(form)).toEqual(["8 1- 8", "4 4 1- 4 4", "8 1- 8", "8 1- 8"]);
   form.$().parent().width(1100);
   await expect.poll(() => cellsIn(form)[0]).toBe("3 2 3 1- 3 2 3");
 });
 
-it("puts fields below each other while a row lacks room for them", async () => {
-  const form = formOf(new GridLayout(), half(row("L", field(), field(), field())), half(plain()));
-  render(form, "width: 700px");
+it("has fields share one cell while one lacks room in its own", async () => {
+  const narrow = sized("2");
+  const form = render(
+    formOf(new GridLayout(), section([row("L", field(), narrow), row("L", field())])),
+    "width: 320px",
+  );
   flush();
-  expect(cellsIn(form)).toEqual(["3 5 1- 3 5", "3- 5 1- 8-", "3- 5 1- 8-"]);
-  form.$().parent().width(1366);
-  await expect.poll(() => cellsIn(form)).toEqual(["3 1 1 3 1- 3 5"]);
-});
-
-it("gives a field the columns that its letters need", async () => {
-  const form = render(formOf(new GridLayout(), section([row("L", field(), sized("2")), row("L", sized("2"))])));
-  form.$().parent().width(320);
-  await expect.poll(() => cellsIn(form)).toEqual(["3 8 5", "3 5 8-"]);
-  form.$().parent().width(800);
-  await expect.poll(() => cellsIn(form)).toEqual(["3 11 2", "3 2 11-"]);
+  expect(cellsIn(form)).toEqual(["3 13", "3 13"]);
+  expect(boxOf(narrow).width).toBeGreaterThan(100);
+  form.$().parent().width(1000);
+  await expect.poll(() => cellsIn(form)).toEqual(["3 11 2", "3 13"]);
 });
 
 it("stacks halves that lack room side by side, and halves the columns of the others", async () => {

@@ -1,12 +1,12 @@
 // What a narrow table gives up, so that its words and fields keep their room.
 
+import type Control from "../../../core/Control";
 import { findLayoutData } from "../../shared/layoutData";
-import { leastWidth, scaled } from "../../shared/leastWidths";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, visibleContainers, visibleElements } from "../structure";
+import { CONTAINER_MIN_WIDTH, scaled, visibleContainers, visibleElements } from "../structure";
 import type GridLayout from "./GridLayout";
-import { fieldWidths, fixedColumns, HALF_COLUMNS, LABEL_COLUMNS, rowDataOf } from "./rowCells";
+import { fieldWidths, fixedColumns, HALF_COLUMNS, LABEL_COLUMNS, type RowData } from "./rowCells";
 
 const containersOf = (layout: GridLayout) => visibleContainers(layout._getForm()!);
 
@@ -26,10 +26,12 @@ function columnWidthOf(layout: GridLayout): number {
   return (table.offsetWidth - gap) / tableColumnsOf(layout);
 }
 
-const rowOf = (layout: GridLayout, container: FormContainer, element: FormElement) =>
-  rowDataOf(element, !!layout._bStacked && !isHalf(container), (control) =>
-    findLayoutData(control, "qel.ui.layout.form.GridElementData"),
-  );
+const rowOf = (layout: GridLayout, container: FormContainer, element: FormElement): RowData => ({
+  element,
+  fields: element.getFields(),
+  isHalved: !!layout._bStacked && !isHalf(container),
+  dataOf: (control) => findLayoutData(control, "qel.ui.layout.form.GridElementData"),
+});
 
 /** Beside a label, fields need room for more than a few words. */
 const FIELDS_MIN_WIDTH = 200;
@@ -53,38 +55,28 @@ export function lacksRoomForLabels(layout: GridLayout): boolean {
   return result;
 }
 
-interface Fit {
-  /** The ids of the elements whose fields have no room in one row. */
-  crowded: string[];
-  /** The columns of the fields, by their ids, that need more than they were given. */
-  widened: Record<string, number>;
+/** Returns the pixels in which a field can still be used, if its sheet says that. */
+function leastWidth(field: Control): number {
+  const node = field.getDomRef();
+  return node ? parseFloat(getComputedStyle(node).flexBasis) || 0 : 0;
 }
 
-export function fitFields(layout: GridLayout): Fit {
-  const fit: Fit = { crowded: [], widened: {} };
+/** Returns the ids of the elements with a field that has too few columns. Their fields share one cell. */
+export function findCrowded(layout: GridLayout): string[] {
   const tableColumns = tableColumnsOf(layout);
   const columnWidth = columnWidthOf(layout);
 
-  for (const container of containersOf(layout)) {
-    for (const element of visibleElements(container)) {
+  return containersOf(layout).flatMap((container) => {
+    const columns = isHalf(container) ? HALF_COLUMNS : tableColumns;
+    const isCrowded = (element: FormElement) => {
       const row = rowOf(layout, container, element);
       const label = layout._bLabelsAbove ? null : element.getLabelControl();
       const labelColumns = label ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
-      const free = (isHalf(container) ? HALF_COLUMNS : tableColumns) - labelColumns;
-      const fields = row.fields.filter((field) => field.getVisible());
-      const lacking = fields.filter((field) => (fixedColumns(row, field) ?? free) * columnWidth < leastWidth(field));
-      const widened = Object.fromEntries(
-        lacking.map((field) => [field.getId(), Math.min(free, Math.ceil(leastWidth(field) / columnWidth))]),
-      );
-
-      const widths = fieldWidths({ ...row, widened }, free);
-      const used = widths.reduce((sum, [, columns]) => sum + columns, 0);
-      const isCrowded =
-        (lacking.length > 0 && used > free) ||
-        widths.some(([field, columns]) => field.getVisible() && columns * columnWidth < leastWidth(field));
-      if (isCrowded && fields.length > 1) fit.crowded.push(element.getId());
-      else Object.assign(fit.widened, widened);
-    }
-  }
-  return fit;
+      const widths = fieldWidths(row, columns - labelColumns);
+      return widths.some(([field, share]) => field.getVisible() && share * columnWidth < leastWidth(field));
+    };
+    return visibleElements(container)
+      .filter(isCrowded)
+      .map((element) => element.getId());
+  });
 }

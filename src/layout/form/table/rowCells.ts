@@ -2,7 +2,6 @@
 
 import type Control from "../../../core/Control";
 import { log } from "../../../kit/log";
-import { cellContents } from "../cellContents";
 import type FormElement from "../FormElement";
 import type GridElementData from "./GridElementData";
 
@@ -19,7 +18,7 @@ export interface Reservation {
   labelColumns: number;
 }
 
-/** Marks an element that goes on in the next row, with its full-size field or the next of several. */
+/** Marks an element whose label has had its row, so that its full-size field comes next. */
 export const FULL = "full";
 
 /**
@@ -43,17 +42,6 @@ export interface RowData {
   /** Whether the columns are twice as wide as those that the layout data counts. */
   isHalved: boolean;
   dataOf(control: Control): GridElementData | undefined;
-  /** The columns of the fields, by their ids, that need more than they were given. */
-  widened?: Record<string, number>;
-}
-
-export function rowDataOf(element: FormElement, isHalved: boolean, dataOf: RowData["dataOf"]): RowData {
-  return {
-    element,
-    fields: cellContents(element, (field) => !!dataOf(field), { ignoresWidths: true }),
-    isHalved,
-    dataOf,
-  };
 }
 
 export interface Row extends RowData {
@@ -62,8 +50,6 @@ export interface Row extends RowData {
   separator: boolean;
   /** Whether every label has a row of its own, above that of its fields. */
   labelsAbove: boolean;
-  /** Whether each field has a row of its own. */
-  isCrowded: boolean;
   /** The reservations, which are updated for the next row while the cells are made. */
   reserved: ReservedCells;
 }
@@ -76,27 +62,7 @@ export const reservationAt = (reserved: ReservedCells, index: number): Reservati
 export function cellsOf(row: Row): Cell[] {
   const { fields } = row;
   const isFullSize = fields.length === 1 && row.dataOf(fields[0])?.getHCells() === FULL;
-  if (isFullSize || row.labelsAbove) return cellsBelowLabel(row, isFullSize);
-  return row.isCrowded && !reservationAt(row.reserved, 0) ? cellsWithNextField(row) : sharedCells(row);
-}
-
-/** Returns a marker for each row that is to follow. */
-const rowsFor = (controls: Control[]): ReservedCells => controls.map(() => FULL);
-
-/** Returns the cells for one field of a crowded element, beside its label or the space below that. */
-function cellsWithNextField(row: Row): Cell[] {
-  const { element, fields, reserved } = row;
-  const label = row.labelsAbove ? null : element.getLabelControl();
-  const isFirst = reserved[0] !== FULL;
-  if (isFirst) reserved.push(...rowsFor(fields.slice(1)));
-  else reserved.shift();
-
-  const labelColumns = label ? (fixedColumns(row, label) ?? LABEL_COLUMNS) : 0;
-  const columns = row.columns - labelColumns + Number(row.separator);
-  const field = { columns, control: fields.at(-1 - reserved.length) };
-  return label
-    ? [{ columns: labelColumns, className: "qelUiGridLabel", control: isFirst ? label : null }, field]
-    : [field];
+  return isFullSize || row.labelsAbove ? cellsBelowLabel(row, isFullSize) : sharedCells(row);
 }
 
 function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
@@ -109,11 +75,10 @@ function cellsBelowLabel(row: Row, isFullSize: boolean): Cell[] {
   const columns = row.columns + Number(row.separator);
   const label = element.getLabelControl();
   if (label && reserved[0] !== FULL) {
-    reserved.push(...rowsFor(row.isCrowded ? row.fields : [label]));
+    reserved.push(FULL);
     return [{ columns, className: "qelUiGridLabelFull", control: label }];
   }
 
-  if (row.isCrowded) return cellsWithNextField(row);
   reserved.shift();
   if (!isFullSize) return fieldCells(row, row.columns, 0, row.separator);
   const [field] = row.fields;
@@ -186,7 +151,6 @@ function reserve(reserved: ReservedCells, rowCount: number, cell: Reservation): 
 }
 
 export function fixedColumns(row: RowData, control: Control): number | undefined {
-  if (row.widened?.[control.getId()]) return row.widened[control.getId()];
   const columns = Number(row.dataOf(control)?.getHCells()) || undefined;
   return columns && row.isHalved ? Math.ceil(columns / 2) : columns;
 }
