@@ -39,7 +39,6 @@ export const FIELDS: Record<string, Draw> = {
   "bare CheckBox": () => ({ is: "m.CheckBox" }),
   RadioButtonGroup: (pen) => ({
     is: "m.RadioButtonGroup",
-    columns: pen.pick([1, 1, 2]),
     buttons: pen.some(2, 4, () => ({ is: "m.RadioButton", text: pen.text("value") })),
   }),
   Switch: (pen) => ({ is: "m.Switch", state: pen.chance(0.5), ...pen.perhaps(0.5, () => GERMAN_SWITCH) }),

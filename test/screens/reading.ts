@@ -64,9 +64,10 @@ export function checkText(sight: Sight, text: Text): void {
     const shown = widthOf(intersect(line, innerBox(hiding[cutter])));
     if (shown < Math.min(widthOf(line), LEAST_TEXT)) return report("shows nothing of its text");
   }
-  // Browsers hyphenate with dictionaries that the one of the tests lacks.
-  const isHyphenated = getComputedStyle(parent).hyphens === "auto";
-  if (!isHyphenated && !isInTightRow(parent) && breaksShortWord(text, lines)) report("breaks a short word");
+  const { hyphens, webkitLineClamp } = getComputedStyle(parent);
+  // Browsers hyphenate with dictionaries that the one of the tests lacks. Of a text that shows one line, no word goes on.
+  const mayBreak = hyphens === "auto" || webkitLineClamp === "1" || isInTightRow(parent);
+  if (!mayBreak && breaksShortWord(text, lines)) report("breaks a short word");
 }
 
 const lineCount = (lines: Iterable<Box>) => new Set(Array.from(lines, ({ top }) => Math.round(top))).size;
