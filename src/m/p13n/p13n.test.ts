@@ -85,7 +85,10 @@ describe("the dialog", () => {
     const dialog = new (load("qel/m/P13nDialog"))({ panels });
     await next(dialog.open(), "afterOpen");
     const segments = [...dialog.$().find(".qelMSegBBtn")];
-    expect(segments.map((node) => node.scrollWidth)).toEqual(segments.map((node) => node.clientWidth));
+    const cutNames = () =>
+      segments.filter((node) => node.scrollWidth > node.clientWidth).map((node) => node.textContent);
+    // They get their widths a moment later.
+    await expect.poll(cutNames).toEqual([]);
   });
 
   it("warns on OK, and then drops the incomplete condition and reports every panel", async () => {
