@@ -17,6 +17,12 @@ export const CONTAINER_MIN_WIDTH = 280;
 /** Converts pixels that are meant for texts of the usual size. Larger ones need as much more room. */
 export const scaled = (pixels: number) => pixels * Math.max(1, pixelsPerRem() / 16);
 
+/** Returns the pixels in which a rendered field can still be used, if its sheet says that. */
+export function leastWidth(field: Control): number {
+  const node = field.getDomRef();
+  return node ? parseFloat(getComputedStyle(node).flexBasis) || 0 : 0;
+}
+
 export const visibleContainers = (form: Form): FormContainer[] =>
   form.getFormContainers().filter((container) => container.getVisible());
 

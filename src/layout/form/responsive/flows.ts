@@ -8,7 +8,7 @@ import { flowDataOf } from "../../shared/layoutData";
 import { cellContents } from "../cellContents";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, needsPanel, scaled, visibleElements, withLabel } from "../structure";
+import { CONTAINER_MIN_WIDTH, leastWidth, needsPanel, scaled, visibleElements, withLabel } from "../structure";
 import { fillWith } from "./entries";
 
 /** A label and its fields share a row by these weights, unless one of them has layout data. */
@@ -42,6 +42,13 @@ export function updateContainerFlow(flow: ContainerFlow): void {
   flow.mElementFlows = current;
   const roots = Array.from(current.values(), ({ root }) => root);
   fillWith(flow, roots);
+}
+
+/** Fields share a line if each can be used there, or has as much as an application asks for. */
+function fieldHints(field: Control): Hints {
+  const hints = hintsOf(field);
+  const isDefault = hints.minWidth === ResponsiveFlowLayoutData.MIN_WIDTH;
+  return isDefault ? { ...hints, minWidth: Math.max(hints.minWidth, leastWidth(field)) } : hints;
 }
 
 /** Returns whether an application wants more of a field than a share of the line. */
@@ -102,6 +109,9 @@ class ElementFlow {
   private _createFieldsFlow(): ResponsiveFlowLayout {
     const flow = new ResponsiveFlowLayout();
     flow.getContent = () => this._oElement.getFields();
+    flow._getHints = fieldHints;
+    // Only what is in the page tells its least width.
+    flow.addDelegate({ onAfterRendering: () => flow.onThemeChanged() });
     this.root.addContent(flow.addStyleClass("qelUiRLElementFields"));
     return flow;
   }

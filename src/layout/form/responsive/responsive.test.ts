@@ -2,6 +2,7 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { boxOf } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type Control from "../../../core/Control";
+import DatePicker from "../../../m/datePicker/DatePicker";
 import Label from "../../../m/text/Label";
 import ResponsiveFlowLayoutData from "../../flow/ResponsiveFlowLayoutData";
 import GridData from "../../grid/GridData";
@@ -65,6 +66,16 @@ describe("the responsive grid layout", () => {
     expect(spansIn(layout.mContainers[container.getId()][1])).toEqual(["|L2 M2 S12", "L1 M1 S1"]);
     expect(layout.getDomRef()).toBe(root);
   });
+});
+
+it("puts the fields of the responsive layout below each other where a line would cut their dates", () => {
+  const isBelowAt = (width: number) => {
+    const fields = [new DatePicker(), new DatePicker()];
+    render(formOf(new ResponsiveLayout(), section([row("L", ...fields)])), `width: ${width}px`);
+    const [first, second] = fields.map(boxOf);
+    return second.top >= first.bottom;
+  };
+  expect([280, 380].map(isBelowAt)).toEqual([true, false]);
 });
 
 it("shares a row of the responsive layout by weight, and puts the fields below a label that lacks room", async () => {

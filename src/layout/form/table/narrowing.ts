@@ -1,10 +1,9 @@
 // What a narrow table gives up, so that its words and fields keep their room.
 
-import type Control from "../../../core/Control";
 import { findLayoutData } from "../../shared/layoutData";
 import type FormContainer from "../FormContainer";
 import type FormElement from "../FormElement";
-import { CONTAINER_MIN_WIDTH, scaled, visibleContainers, visibleElements } from "../structure";
+import { CONTAINER_MIN_WIDTH, leastWidth, scaled, visibleContainers, visibleElements } from "../structure";
 import type GridLayout from "./GridLayout";
 import { fieldWidths, fixedColumns, HALF_COLUMNS, LABEL_COLUMNS, type RowData } from "./rowCells";
 
@@ -53,12 +52,6 @@ export function lacksRoomForLabels(layout: GridLayout): boolean {
   const result = containersOf(layout).some(lacksRoom);
   table.classList.remove("qelUiGridMeasured");
   return result;
-}
-
-/** Returns the pixels in which a field can still be used, if its sheet says that. */
-function leastWidth(field: Control): number {
-  const node = field.getDomRef();
-  return node ? parseFloat(getComputedStyle(node).flexBasis) || 0 : 0;
 }
 
 /** Returns the ids of the elements with a field that has too few columns. Their fields share one cell. */
