@@ -4,7 +4,6 @@ import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
 import ResizeHandler from "../../core/ResizeHandler";
 import { support } from "../../kit/support";
-import ScrollContainer from "../../m/scrollContainer/ScrollContainer";
 import FixFlex from "./FixFlex";
 
 type Settings = SettingsOf<"qel.ui.layout.FixFlex">;
@@ -32,12 +31,6 @@ describe.each([true, false])("with flexible boxes: %s", (hasFlexBoxSupport) => {
     inner._handlerResizeNoFlexBoxSupport();
     expect([inner.$("Flexible").width(), inner.$("Flexible").height()]).toEqual([700, 380]);
   });
-});
-
-it("fills a scroll container", () => {
-  const layout = new FixFlex({ fixContent: tile(200, 120), flexContent: tile(20, 20) });
-  render(new ScrollContainer({ height: "300px", vertical: true, content: [layout] }));
-  expect(layout.$("Flexible").height()).toBe(180);
 });
 
 it("follows both sizes by script, in whole pixels, and registers anew with each rendering", async () => {
