@@ -301,6 +301,12 @@ describe("the widths of the columns", () => {
     expect(boxOf(only.getDomRef("imgNav")).right).toBeLessThanOrEqual(boxOf(shown.getDomRef()).right);
   });
 
+  it("leave a field the width that it was given", () => {
+    const only = row([new Input({ width: "60px" })]);
+    render(table({ columns: [column("Packs")], items: [only] }), "width: 360px");
+    expect(boxOf(only.getCells()[0]).width).toBe(60);
+  });
+
   it("leave a pop-in the width of the screen", () => {
     const words = ["Lieferbedingungen", "Waschmaschinen", "Kundendienst"];
     const popin = new Text({ text: "Hamburg" });
