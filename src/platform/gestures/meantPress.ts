@@ -10,8 +10,8 @@ export const DOUBLE_TAP_MS = 500;
 /** How far from the first tap the second one may land. */
 const REACH = 30;
 
-/** An icon that can be pressed takes no focus, and only has the cursor of one. */
-const PRESSABLE_ICON = '[style*="cursor: pointer"]';
+/** An icon that can be pressed takes no focus, and only has the cursor of one. The browser adds a blank when a style changes. */
+const PRESSABLE_ICON = '[style*="cursor:pointer"], [style*="cursor: pointer"]';
 
 export const PRESSABLE = `${NATIVE_FIELDS}, a[href], button, summary, label, [tabindex], [role=button], [role=option], ${PRESSABLE_ICON}`;
 
