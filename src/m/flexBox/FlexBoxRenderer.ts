@@ -49,7 +49,9 @@ const FlexBoxRenderer = {
 
 function renderRoot(rm: RenderWriter, box: FlexBox): void {
   const [tag, wrapperTag] = box.getRenderType() === "List" ? ["ul", "li"] : ["div", "div"];
-  rm.write(`<${tag}`).writeControlData(box).addClass("qelMFlexBox").addClass(directionClass(box)).writeClasses();
+  rm.write(`<${tag}`).writeControlData(box).addClass("qelMFlexBox").addClass(directionClass(box));
+  if (box.getDirection() === "RowReverse") rm.addClass("qelMHBoxReverse");
+  rm.writeClasses();
   addWidth(rm, box.getWidth());
   rm.addStyle("height", box.getHeight() || null);
   if (!FlexBoxRenderer.usePolyfill) FlexBoxStylingHelper.setFlexBoxStyles(rm, box);

@@ -31,7 +31,7 @@ describe("a flex box", () => {
   it.each([
     [FlexBox, undefined, "qelMFlexBox qelMHBox", "display:flex", 0],
     [VBox, undefined, "qelMFlexBox qelMVBox", "display:flex;flex-direction:column", 0],
-    [HBox, "RowReverse", "qelMFlexBox qelMHBox", "display:flex;flex-direction:row-reverse", 0],
+    [HBox, "RowReverse", "qelMFlexBox qelMHBox qelMHBoxReverse", "display:flex;flex-direction:row-reverse", 0],
     [HBox, "Inherit", "qelMFlexBox", "display:flex;flex-direction:inherit", 0],
     [VBox, "Row", "qelMFlexBox", "display:flex", 1],
     [HBox, "Column", "qelMFlexBox", "display:flex;flex-direction:column", 1],
