@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { type Selector, transform } from "lightningcss";
+import { transform } from "lightningcss";
 import rtlcss from "rtlcss";
 import { inRoot, type Output, readText, shippedFiles } from "./files.ts";
 import { gridStyles, gridStylesWithoutCalc } from "./gridStyles.ts";
@@ -33,25 +33,9 @@ function writeOut(css: string, selectors: Map<string, string>): string {
     .replace(/:--[\w-]+/g, (name) => `:is(${selectors.get(name)})`);
 }
 
-/**
- * Writes a selector that ends in `:where()` once for each of the things named there. Browsers look for rules by the class of
- * their last part, and would try one that may end in several on every element.
- */
-function splitLastChoice(selector: Selector): Selector[] {
-  const last = selector.findLastIndex(({ type }) => type === "combinator") + 1;
-  const index = selector.findIndex(
-    (part, place) => place >= last && part.type === "pseudo-class" && part.kind === "where",
-  );
-  const choice = selector[index];
-  if (choice?.type !== "pseudo-class" || choice.kind !== "where") return [selector];
-  return choice.selectors.map((each) => selector.with(index, { ...choice, selectors: [each] }));
-}
-
-const visitor = { Selector: splitLastChoice };
-
 function compileSheet(file: string, css: string): string {
   const code = Buffer.from(writeOut(css, readSelectors()));
-  const { code: minified } = transform({ filename: file, code, minify: true, targets: TARGETS, visitor });
+  const { code: minified } = transform({ filename: file, code, minify: true, targets: TARGETS });
   // Browsers that do not know the alternative text keep to the first declaration.
   const sheet = minified.toString().replace(GLYPH, '$&;$&/""');
   // A page decides in which encoding it reads its sheets.
