@@ -191,3 +191,13 @@ it("keeps the buttons between two lists in the window", () => {
   expect(box.getDomRef()!.scrollWidth).toBe(340);
   expect(button.getDomRef()!.offsetWidth).toBe(render(new Button({ text: "Add" })).getDomRef()!.offsetWidth);
 });
+
+it("keeps a space between buttons, but none in a reversed row", () => {
+  const gapIn = (direction: "Row" | "RowReverse") => {
+    const items = ["Save", "Cancel"].map((text) => new Button({ text }));
+    render(new HBox({ items, direction }));
+    const [first, second] = items.map((button) => button.getDomRef()!.getBoundingClientRect());
+    return Math.max(second.left - first.right, first.left - second.right);
+  };
+  expect([gapIn("Row"), gapIn("RowReverse")]).toEqual([8, 0]);
+});

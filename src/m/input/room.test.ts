@@ -1,0 +1,46 @@
+import { expect, it, onTestFinished } from "vitest";
+import { boxOf } from "../../../test/support/input";
+import { render } from "../../../test/support/stage";
+import type Control from "../../core/Control";
+import Bar from "../bar/Bar";
+import Button from "../button/Button";
+import HBox from "../flexBox/HBox";
+import InputListItem from "../list/items/InputListItem";
+import List from "../list/List";
+import Column from "../table/Column";
+import ColumnListItem from "../table/ColumnListItem";
+import Table from "../table/Table";
+import Label from "../text/Label";
+import Toolbar from "../toolbar/Toolbar";
+import Input from "./Input";
+
+const button = () => new Button({ text: "All orders of this customer" });
+
+it.each<[string, (field: Input) => Control]>([
+  ["a toolbar", (field) => new Toolbar({ content: [field, button()] })],
+  ["a bar", (field) => new Bar({ contentLeft: [field, button()] })],
+  ["a box", (field) => new HBox({ items: [field, button()] })],
+  ["an input row", (field) => new List({ items: new InputListItem({ label: "Customer number", content: field }) })],
+  [
+    "a table",
+    (field) =>
+      new Table({
+        columns: ["10%", "90%"].map((width) => new Column({ width })),
+        items: new ColumnListItem({ cells: [field, button()] }),
+      }),
+  ],
+])("keeps room for an entry in %s, or the width that its application gives it", (_, make) => {
+  const style = document.head.appendChild(document.createElement("style"));
+  onTestFinished(() => style.remove());
+  style.textContent = ".narrow { max-width: 60px }";
+  const [field, narrow] = [new Input(), new Input().addStyleClass("narrow")];
+  for (const each of [field, narrow]) render(make(each), "width: 250px");
+  expect([field, narrow].map((each) => Math.round(boxOf(each).width))).toEqual([104, 60]);
+});
+
+it("gives way before the label beside it in a box", () => {
+  const label = new Label({ text: "City" });
+  render(new HBox({ items: [label, new Input()] }), "width: 200px");
+  const { scrollWidth, clientWidth } = label.getDomRef()!;
+  expect(scrollWidth).toBe(clientWidth);
+});
