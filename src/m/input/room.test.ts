@@ -44,3 +44,10 @@ it("gives way before the label beside it in a box", () => {
   const { scrollWidth, clientWidth } = label.getDomRef()!;
   expect(scrollWidth).toBe(clientWidth);
 });
+
+it("leaves the columns of a table as they are when it has been given a small width", () => {
+  const cells = [new Input({ width: "60px" }), new Input()];
+  const row = new ColumnListItem({ cells });
+  render(new Table({ columns: cells.map(() => new Column()), items: row }), "width: 800px");
+  expect(Array.from(row.$().children(".qelMListTblCell"), (cell) => cell.offsetWidth)).toEqual([400, 400]);
+});

@@ -121,9 +121,9 @@ function anyTooSmall(cells: HTMLTableCellElement[], em: number): boolean {
     const column = cell.cellIndex;
     widths[column] ??= $(cell).width() ?? 0;
     if (hasShortWords(content, widths[column] / em)) return false;
-    // The fields of a column need the same room, whatever they hold.
-    const field = content.matches(".qelMInputBase") ? `${column} ${content.className}` : "";
-    if (fields.has(field)) return false;
+    // The fields of a column need the same room, whatever they hold, unless they have been given less than there is.
+    const field = content.matches(".qelMInputBase, .qelMSF") ? `${column} ${content.className}` : "";
+    if (fields.has(field) || (field && content.clientWidth < Math.floor(widths[column]))) return false;
     if (field) fields.add(field);
     return isTooSmall(cell, content, em);
   });
