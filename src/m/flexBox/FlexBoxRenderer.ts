@@ -27,7 +27,7 @@ const YIELDING_CLASSES = [
 ];
 
 /** What can be used in less room than it asks for, and gives way before the texts beside it. */
-const FIELD_CLASSES = ["qel.m.InputBase", "qel.m.SearchField"];
+const FIELD_CLASSES = ["qel.m.InputBase", "qel.m.SearchField", "qel.m.Select"];
 
 const FlexBoxRenderer = {
   /** Set for good in a browser without flexible boxes; no flexible box styles are written then. */
