@@ -34,9 +34,9 @@ export function optimalWidth(control: Control): number {
 function leastWidth(node: ElementSet): number {
   const style = node[0]?.style;
   if (!style) return 0;
-  const { flex } = style;
-  style.flex = "0 0 0";
+  const { flexBasis } = style;
+  style.flexBasis = "0";
   const least = node.outerWidth(true) ?? 0;
-  style.flex = flex;
+  style.flexBasis = flexBasis;
   return least;
 }
