@@ -26,9 +26,6 @@ const YIELDING_CLASSES = [
   "qel.m.ListBase",
 ];
 
-/** What can be used in less room than it asks for, and gives way before the texts beside it. */
-const FIELD_CLASSES = ["qel.m.InputBase", "qel.m.SearchField", "qel.m.Select"];
-
 const FlexBoxRenderer = {
   /** Set for good in a browser without flexible boxes; no flexible box styles are written then. */
   usePolyfill: false,
@@ -86,7 +83,6 @@ function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
     if (isA(item, "qel.m.ScrollContainer")) rm.addStyle("height", "100%");
   }
   rm.addClass(YIELDING_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemYielding");
-  rm.addClass(FIELD_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemField");
   rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
   rm.write(`</${tag}>`);
 }

@@ -10,7 +10,6 @@ import List from "../list/List";
 import Column from "../table/Column";
 import ColumnListItem from "../table/ColumnListItem";
 import Table from "../table/Table";
-import Label from "../text/Label";
 import Toolbar from "../toolbar/Toolbar";
 import Input from "./Input";
 
@@ -19,7 +18,6 @@ const button = () => new Button({ text: "All orders of this customer" });
 it.each<[string, (field: Input) => Control]>([
   ["a toolbar", (field) => new Toolbar({ content: [field, button()] })],
   ["a bar", (field) => new Bar({ contentLeft: [field, button()] })],
-  ["a box", (field) => new HBox({ items: [field, button()] })],
   ["an input row", (field) => new List({ items: new InputListItem({ label: "Customer number", content: field }) })],
   [
     "a table",
@@ -38,11 +36,9 @@ it.each<[string, (field: Input) => Control]>([
   expect([field, narrow].map((each) => Math.round(boxOf(each).width))).toEqual([104, 60]);
 });
 
-it("gives way before the label beside it in a box", () => {
-  const label = new Label({ text: "City" });
-  render(new HBox({ items: [label, new Input()] }), "width: 200px");
-  const { scrollWidth, clientWidth } = label.getDomRef()!;
-  expect(scrollWidth).toBe(clientWidth);
+it("shares a box with others as far as that has room", () => {
+  const box = render(new HBox({ items: [1, 2, 3, 4].map(() => new Input()) }), "width: 320px");
+  expect(box.getDomRef()!.scrollWidth).toBe(320);
 });
 
 it("leaves the columns of a table as they are when it has been given a small width", () => {
