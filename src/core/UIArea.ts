@@ -156,7 +156,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
       // destroyed may have left its id to another node.
       if (this._oInvalidatedControls.delete(control) && !control.bIsDestroyed) UIArea.rerenderControl(control);
     }
-    noteFilledNodes(this.oRootNode);
+    if (rendersAll) noteFilledNodes(this.oRootNode);
     measure.end(measurement);
     return true;
   }

@@ -4,6 +4,7 @@
 import { adoptAttributes, domById } from "../../kit/dom";
 import { $, type ElementSet } from "../../platform/dom";
 import type Control from "../Control";
+import { noteFilledNodes } from "../rendering/filledNodes";
 import { createDummy, findPreservedContent, isPreservedContent, preserveContent } from "../rendering/preserveArea";
 import type { RenderWriter } from "../rendering/RenderManager";
 import RenderPrefixes from "../rendering/RenderPrefixes";
@@ -82,6 +83,7 @@ export function restoreMarkup(view: XMLView, root: HTMLElement): void {
   const newRoot = viewDummy.querySelector<HTMLTemplateElement>(":scope > template")?.content.firstElementChild;
   if (newRoot) adoptAttributes(root, newRoot);
   viewDummy.replaceWith(root);
+  noteFilledNodes(root);
 }
 
 function indexById(elements: Iterable<Element>): Map<string, Element> {

@@ -423,8 +423,7 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     try {
       holdingFocus(() => {
         const field = keepingField(() => insert(html, controls));
-        const area = html.includes(FILLS_PARENT) && controls.at(-1)?.getUIArea();
-        if (area) noteFilledNodes(area.getRootNode());
+        noteFilledAround(controls, html.includes(FILLS_PARENT));
         scrollNewNodes();
         this._runAfterRendering(controls);
         // It has never lost the focus, but the markup around it has yet to learn of that.
@@ -464,6 +463,13 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }
   }
+}
+
+/** Lets the nodes around new controls pass on their height, before anything is scrolled or measured. */
+function noteFilledAround(controls: Control[], mayFill: boolean): void {
+  const filling = mayFill ? controls.filter((control) => control.getDomRef()?.hasAttribute(FILLS_PARENT)) : [];
+  for (const control of [...filling, ...controls.slice(-1)])
+    noteFilledNodes(markup.findOldNode(control)?.parentElement);
 }
 
 /** Keeps a value inside its attribute. Nothing else is encoded, because some callers have done that already. */

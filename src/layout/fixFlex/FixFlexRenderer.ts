@@ -5,7 +5,7 @@ import type FixFlex from "./FixFlex";
 
 const FixFlexRenderer = {
   render(rm: RenderWriter, layout: FixFlex): void {
-    rm.write("<div").writeControlData(layout);
+    rm.write("<div").writeControlData(layout).writeAttribute("data-qel-ui-fills-parent", "body");
     writeTooltip(rm, layout);
     rm.addClass("qelUiFixFlex").addClass(!layout.getVertical() && "qelUiFixFlexRow");
     rm.addClass(!support.hasFlexBoxSupport && "qelUiFixFlex-Legacy");

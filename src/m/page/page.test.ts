@@ -56,6 +56,79 @@ describe("the window", () => {
     expect(view.byId("page")!.getDomRef()!.clientHeight).toBe(600);
   });
 
+  it("is filled by an app that stands in other things", async () => {
+    const { core, load } = await boot();
+    const around: Record<string, (app: Control) => Control> = {
+      VBox: (app) => new (load("qel/m/VBox"))({ items: app }),
+      VerticalLayout: (app) => new (load("qel/ui/layout/VerticalLayout"))({ content: app }),
+      FixFlex: (app) => new (load("qel/ui/layout/FixFlex"))({ flexContent: app }),
+    };
+    const heights = Object.entries(around).map(([name, wrap]) => {
+      const app = new (load("qel/m/App"))();
+      const wrapped = wrap(app).placeAt("content");
+      core.applyChanges();
+      const { clientHeight } = app.getDomRef()!;
+      wrapped.destroy();
+      return [name, clientHeight];
+    });
+    expect(heights).toEqual(Object.keys(around).map((name) => [name, 600]));
+  });
+
+  it("and any other place is filled by a page in a view, also if that is rendered again", async () => {
+    const { core, load } = await boot();
+    const title = "Tea";
+    const places: Record<string, [height: number, (view: Control) => Control]> = {
+      App: [552, (view) => new (load("qel/m/App"))({ pages: new (load("qel/m/Page"))({ title, content: view }) })],
+      Shell: [552, (view) => new (load("qel/ui/unified/Shell"))({ content: view })],
+      Dialog: [300, (view) => new (load("qel/m/Dialog"))({ title, contentHeight: "300px", content: view }).open()],
+    };
+    const xml = '<mvc:View xmlns="qel.m" xmlns:mvc="qel.ui.core.mvc" xmlns:h="http://www.w3.org/1999/xhtml">';
+    const heights = Object.entries(places).map(([name, [, show]]) => {
+      const view = new (load("qel/ui/core/mvc/XMLView"))({ viewContent: `${xml}<h:br/><Page id="page"/></mvc:View>` });
+      const place = show(view);
+      if (!place.getUIArea()) place.placeAt("content");
+      core.applyChanges();
+      const measure = () => view.byId("page")!.getDomRef()!.clientHeight;
+      const first = measure();
+      view.rerender();
+      const again = measure();
+      place.destroy();
+      return [name, first, again];
+    });
+    expect(heights).toEqual(Object.entries(places).map(([name, [height]]) => [name, height, height]));
+  });
+
+  it.each([
+    ["height: 300px", 300, 300],
+    ["position: fixed; inset: 50px 0 60px", 490, 0],
+  ])("leaves an area alone that its page has sized by %s", async (css, height, bodyHeight) => {
+    const { core, document, load } = await boot(`<div id="content" style="${css}"></div>`);
+    const page = new (load("qel/m/Page"))().placeAt("content");
+    core.applyChanges();
+    expect([page.getDomRef()!.clientHeight, document.body.clientHeight]).toEqual([height, bodyHeight]);
+  });
+
+  it("is filled by what is 100% high and stands in the body itself", async () => {
+    const { core, document, load } = await boot();
+    const [height, text] = ["100%", new (load("qel/m/Text"))({ text: "Sencha\n".repeat(100) })];
+    const controls: Control[] = [
+      new (load("qel/ui/layout/FixFlex"))({ flexContent: new (load("qel/m/Text"))() }),
+      new (load("qel/m/VBox"))({ fitContainer: true }),
+      new (load("qel/m/ScrollContainer"))({ height, vertical: true, content: text }),
+      new (load("qel/m/Carousel"))({ pages: new (load("qel/m/Text"))() }),
+    ];
+    const heights = controls.map((control) => {
+      control.placeAt(document.body);
+      core.applyChanges();
+      const { offsetHeight } = control.getDomRef()!;
+      control.destroy();
+      core.applyChanges();
+      return offsetHeight;
+    });
+    expect(heights).toEqual([600, 600, 600, 600]);
+    expect(document.body.offsetHeight).toBe(0);
+  });
+
   it("scrolls through what is longer, and not at all if there is nothing more", async () => {
     const { core, document, load } = await boot();
     const text = new (load("qel/m/Text"))({ text: "Sencha", width: "100%" });
@@ -67,6 +140,8 @@ describe("the window", () => {
     text.setText("Sencha\n".repeat(100));
     core.applyChanges();
     expect(root.scrollHeight).toBeGreaterThan(1500);
+    // What sticks to the window's edge does so as far as the body reaches.
+    expect(document.body.offsetHeight).toBeGreaterThan(1500);
   });
 });
 
