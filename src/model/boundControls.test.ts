@@ -6,6 +6,9 @@ import type Control from "../core/Control";
 import { getCore } from "../kit/core";
 import Button from "../m/button/Button";
 import DatePicker from "../m/datePicker/DatePicker";
+import type Dialog from "../m/dialog/Dialog";
+import InstanceManager from "../m/instanceManager/InstanceManager";
+import MessageBox from "../m/messageBox/MessageBox";
 import Input from "../m/input/Input";
 import List from "../m/list/List";
 import CustomListItem from "../m/list/items/CustomListItem";
@@ -94,6 +97,29 @@ it("an amount that is refused in one currency waits for another", async () => {
   expect(await enter(currency, "KRW")).toEqual(["12.5O", 500]);
   expect(await enter(amount, "12.50")).toEqual(["12.50", 500]);
   expect(await enter(currency, "EUR")).toEqual(["12.50", 12.5]);
+});
+
+it.each(["12.50", "12.50x"])("an amount of %s that yen do not take goes when the application cancels", async (text) => {
+  const model = new JSONModel({ amount: 5, currency: "EUR" });
+  const parts = [{ path: "/amount" }, { path: "/currency" }];
+  const amount = new Input({ value: { parts, type: new Currency({ showMeasure: false }) } });
+  const restore = () => model.setData({ amount: 5, currency: "EUR" });
+  const cancel = new Button({ text: "Cancel", press: restore });
+  const ask = new Button({ text: "Ask", press: () => MessageBox.confirm("Cancel?", { onClose: restore }) });
+  render(new Panel({ content: [amount, cancel, ask] }).setModel(model));
+  const answer = async () => {
+    await click(ask);
+    await click((InstanceManager.getOpenDialogs()[0] as Dialog).getBeginButton());
+  };
+  for (const act of [() => click(cancel), answer]) {
+    model.setProperty("/currency", "JPY");
+    await click(amount);
+    await keys(`{Control>}a{/Control}${text}{Tab}`);
+    expect(amount.getValue()).toBe(text);
+    await act();
+    await expect.poll(() => amount.getValue()).toBe("5.00");
+    expect(model.getProperty("/amount")).toBe(5);
+  }
 });
 
 it.each([

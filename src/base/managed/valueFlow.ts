@@ -31,7 +31,7 @@ export function followModel(
   const isSame = equal(info.modelValue, formerValue);
   const isGivenAnew = isSame || info.isArriving;
   const mayKeepEntry = isGivenAnew || isOfOtherParts(info, formerValue);
-  if (text && mayKeepEntry && keepsRefusedEntry(text, name, isGivenAnew)) {
+  if (text && mayKeepEntry && keepsRefusedEntry(text, name)) {
     // An amount with cents that was refused in yen will do in euros.
     if (!isGivenAnew) text.offerAgain(name);
     return;
@@ -63,10 +63,10 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 }
 
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
-function keepsRefusedEntry(text: FieldText, name: string, isGivenAnew: boolean): boolean {
+function keepsRefusedEntry(text: FieldText, name: string): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
   // An application that answers the user may mean to drop it.
-  return isMovingAlong() || !(isGivenAnew && isAnswer());
+  return isMovingAlong() || !isAnswer();
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */
