@@ -1,7 +1,6 @@
-import { getOwn } from "../../kit/objects";
 import type Context from "../Context";
 import ContextBinding from "../ContextBinding";
-import { keyOf, type NameSet } from "./keys";
+import { isIn, keyOf, type NameSet } from "./keys";
 import type { ServiceModel } from "./serviceModel";
 
 /** One search for the bound entity. */
@@ -30,9 +29,9 @@ export abstract class ServiceContextBinding extends ContextBinding {
     if (this.isRelative() && this._adoptContext(context)) this._bind();
   }
 
-  /** Reads the entity again, unless the given keys show that it has not changed, or is removed. */
+  /** Reads the entity again, unless the given keys show that it has not changed. */
   override refresh(force?: boolean, changedEntities?: NameSet): void {
-    const isConcerned = !changedEntities || getOwn(changedEntities, keyOf(this._getCached()) ?? "");
+    const isConcerned = !changedEntities || isIn(changedEntities, keyOf(this._getCached()));
     if (force || isConcerned) this._lookUp({ reload: true, force });
   }
 

@@ -1,6 +1,7 @@
 import { declareClass, published } from "../../../base/classes";
 import type Context from "../../Context";
-import type { NameSet } from "../keys";
+import { segmentsOf } from "../../paths";
+import { keyOf, type NameSet } from "../keys";
 import { type Lookup, ServiceContextBinding } from "../serviceContextBinding";
 import type ODataModel from "./ODataModel";
 
@@ -16,7 +17,19 @@ export default class ODataContextBinding extends declareClass(
 
   override refresh(force?: boolean, changedEntities?: NameSet): void {
     if (this._oCreatedContext) this.sPath = this._oCreatedContext.getPath();
-    super.refresh(force, changedEntities);
+    const isLeaving = Object.entries(changedEntities ?? {}).some(([key, remains]) => !remains && this._isOn(key));
+    if (force || !isLeaving) super.refresh(force, changedEntities);
+  }
+
+  /** Tells whether the binding shows this entity, and leads straight to it. @internal */
+  _isOn(key: string): boolean {
+    const path = this.oModel.resolve(this.sPath, this.oContext) ?? "";
+    return keyOf(this.oElementContext) === key && segmentsOf(path).length === 1;
+  }
+
+  /** Shows nothing any more, since the entity is removed. @internal */
+  _letGo(): void {
+    this._setElementContext(null);
   }
 
   /** Finds the bound entity. A created entry that is not saved yet is never read from the service. */

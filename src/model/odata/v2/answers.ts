@@ -31,6 +31,7 @@ interface AnswerOwner extends RequestEvents {
   _parseResponse(response: ODataResponse, request?: ModelRequest, read?: NameSet, changed?: NameSet): void;
   _updateETag(request: ModelRequest, response: ODataResponse): void;
   _handleError(failure: ODataError, request: ModelRequest): ErrorInfo;
+  _followRemoval(key: string): void;
 }
 
 /**
@@ -76,17 +77,19 @@ export class Answers implements AnswerReader {
     owner._parseResponse(response, request, effects.read, effects.changed);
     fnSuccess?.(response.data, response);
     owner.fireRequestCompleted(owner._createEventInfo(request, response));
+    if (change?.kind === "removal") owner._followRemoval(change.key);
     return true;
   }
 
   fail(request: ModelRequest, failure: ODataError, callback?: FailureCallback): void {
     const owner = this.owner;
-    this.changes.keep(request);
+    const change = this.changes.keep(request);
     const error = owner._handleError(failure, request);
     callback?.(error);
     const info = owner._createEventInfo(request, error);
     owner.fireRequestCompleted(info);
     owner.fireRequestFailed(info);
+    if (change?.kind === "removal") owner._followRemoval(change.key);
   }
 
   /** Reports an abort to the caller. Fires "requestCompleted" only if the request was sent, and so has an outcome. */

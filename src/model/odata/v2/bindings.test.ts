@@ -337,6 +337,46 @@ describe("an element binding", () => {
     await idle(model);
     expect(batchesOf(service).at(-1)).toEqual([["DELETE Products(1)"]]);
   });
+
+  test.each(MODES)(
+    "lets its removed entity go, without reading that or its lists again, $mode",
+    async ({ useBatch }) => {
+      const { service, model } = await openShopWith("/Categories", { useBatch });
+      const pages = [1, 2].map(() => model.bindContext("/Categories(1)"));
+      const list = show(model.bindList("Products", model.getContext("/Categories(1)")));
+      const bound = pages.map((page) => {
+        page.initialize().attachChange(() => list.binding.setContext(page.getBoundContext()));
+        return changesOf(page);
+      });
+      await idle(model);
+      const failed = vi.fn();
+      model.attachRequestFailed(failed);
+      model.remove("/Categories(1)");
+      model.create("/Products", { ID: 77, Name: "Rooibos" });
+      await idle(model);
+      expect(pages.map((page) => page.getBoundContext())).toEqual([null, null]);
+      expect([bound.map(({ length }) => length), list.ids(), failed.mock.calls]).toEqual([[1, 1], [], []]);
+      expect(requestsOf(service).map(lineOf)).not.toContain("GET Categories(1)");
+    },
+  );
+
+  test.each(MODES)("has its entity read once if the service refuses to remove it, $mode", async ({ useBatch }) => {
+    const { service, model } = await openShopWith("/Products", { useBatch }, { etags: true });
+    const pages = [1, 2].map(() => model.bindContext("/Products(1)").initialize());
+    changesOf(pages[0]);
+    changesOf(pages[1]);
+    service.change("Products(1)", { Name: "Rooibos" });
+    model.remove("/Products(1)");
+    await idle(model);
+    expect(requestsOf(service).slice(1).map(lineOf)).toEqual(["DELETE Products(1)", "GET Products(1)"]);
+    expect([pages[0].getBoundContext(), model.getProperty("/Products(1)/Name")]).toEqual([
+      model.getContext("/Products(1)"),
+      "Rooibos",
+    ]);
+    model.remove("/Products(1)");
+    await idle(model);
+    expect(pages.map((page) => page.getBoundContext())).toEqual([null, null]);
+  });
 });
 
 test("checks that are asked for in one task run once, and then the functions that waited", async () => {

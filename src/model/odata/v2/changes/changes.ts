@@ -235,15 +235,19 @@ export class Changes {
     if (change.kind === "edits" && !this.edits.getCopy(change.key)) this._explainRefusal(change.key, change);
   }
 
-  /** Closes a failed or aborted write, whose edits stay pending. Edits that waited for a failed POST are queued anew. */
-  keep(request: ModelRequest): void {
+  /**
+   * Closes a failed or aborted write, and returns it. Its edits stay pending, and those that waited for a failed POST are
+   * queued anew.
+   */
+  keep(request: ModelRequest): Change | undefined {
     const change = this.ledger.find(request);
-    if (!change) return;
+    if (!change) return undefined;
     this.ledger.close(change);
     this.edits.noteAttempt(change);
-    if (!request.context) return;
+    if (!request.context) return change;
     if (!this.ledger.orders.get(request.context)?.isGivenUp) this.edits.keepCreated(change.key);
     this.queue.resume(change.key, change.madeAt);
+    return change;
   }
 
   private _describe({ key, kind, data, eTag, knownETag }: ExplicitWrite): ChangeDetails {
