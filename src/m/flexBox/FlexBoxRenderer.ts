@@ -82,9 +82,16 @@ function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
     addItemStyles(rm, item);
     if (isA(item, "qel.m.ScrollContainer")) rm.addStyle("height", "100%");
   }
+  rm.addClass(!item.getLayoutData() && takesShare(item) && "qelMFlexItemShare");
   rm.addClass(YIELDING_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemYielding");
   rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
   rm.write(`</${tag}>`);
+}
+
+/** Whether an item's width is a share of its row. One that is 100% wide takes what the others leave. */
+function takesShare(item: Control): boolean {
+  const width = item.getMetadata().hasProperty("width") ? String(item.prop("width")) : "";
+  return width.includes("%") && width !== "100%";
 }
 
 function addItemStyles(rm: RenderWriter, item: Control): void {

@@ -2,13 +2,20 @@ import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { flush, logged, render } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
+import type Control from "../../core/Control";
 import { getCore } from "../../kit/core";
 import Device from "../../kit/Device";
 import { support } from "../../kit/support";
 import Button from "../button/Button";
+import CheckBox from "../checkbox/CheckBox";
+import Image from "../image/Image";
+import Input from "../input/Input";
 import List from "../list/List";
 import StandardListItem from "../list/items/StandardListItem";
+import RadioButton from "../radio/RadioButton";
 import ScrollContainer from "../scrollContainer/ScrollContainer";
+import Label from "../text/Label";
+import Text from "../text/Text";
 import FlexBox from "./FlexBox";
 import FlexBoxFallback from "./FlexBoxFallback";
 import FlexBoxRenderer from "./FlexBoxRenderer";
@@ -199,5 +206,42 @@ it("keeps a space between buttons, but none in a reversed row", () => {
     const [first, second] = items.map((button) => button.getDomRef()!.getBoundingClientRect());
     return Math.max(second.left - first.right, first.left - second.right);
   };
-  expect([gapIn("Row"), gapIn("RowReverse")]).toEqual([8, 0]);
+  expect([gapIn("Row"), gapIn("RowReverse")]).toEqual([4, 0]);
+});
+
+describe("a row on a phone", () => {
+  const show = (items: Control[]) => {
+    const { scrollWidth } = render(new HBox({ items }), "width: 360px").getDomRef()!;
+    return { scrollWidth, boxes: items.map((item) => item.getDomRef()!.getBoundingClientRect()) };
+  };
+
+  it.each<[string, () => Control[]]>([
+    ["seven short buttons", () => ["Mo", "Di", "Mi", "Do", "Fr", "Sa", "So"].map((text) => new Button({ text }))],
+    ["eight icon buttons", () => Array.from({ length: 8 }, () => new Button({ icon: "qel-icon://add" }))],
+    ["three check boxes", () => ["Montag", "Dienstag", "Mittwoch"].map((text) => new CheckBox({ text }))],
+  ])("has room for %s", (_, make) => {
+    const { scrollWidth, boxes } = show(make());
+    expect([scrollWidth, ...new Set(boxes.map(({ height }) => height))]).toEqual([360, 48]);
+  });
+
+  it("keeps the words of check boxes and radio buttons whole beside what gives way", () => {
+    const text = "A text that takes several lines in a row as narrow as this one";
+    for (const choice of [new CheckBox({ text: "Donnerstag" }), new RadioButton({ text: "Donnerstag" })]) {
+      const { boxes } = show([new Text({ text }), new Text({ text }), choice]);
+      expect(boxes[2].height).toBe(48);
+    }
+  });
+
+  it("is shared by widths in percent", () => {
+    const widthsOf = (items: Control[]) => show(items).boxes.map(({ width }) => Math.round(width));
+    expect(widthsOf(["50%", "50%"].map((width) => new Button({ text: "January", width })))).toEqual([180, 180]);
+    expect(widthsOf([new Label({ text: "Name", width: "30%" }), new Input({ width: "70%" })])).toEqual([108, 252]);
+  });
+
+  it("keeps the proportions of a picture that has a share of it", async () => {
+    const src = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 2 1'/>";
+    const picture = new Image({ src, width: "50%" });
+    show([picture, new Text({ text: "Tea\n".repeat(20), width: "50%" })]);
+    await expect.poll(() => picture.getDomRef()!.clientHeight).toBe(90);
+  });
 });
