@@ -8,7 +8,7 @@ import { getUriParameters } from "../kit/uriParameters";
 import type Control from "./Control";
 import { dispatchToControls, listenAt } from "./control/eventDispatch";
 import type Core from "./Core";
-import { noteFilledNodes } from "./rendering/filledNodes";
+import { noteFilledArea } from "./rendering/filledNodes";
 import { noteScrollPositions } from "./rendering/keptScroll";
 import { discardOutput, findOldNode } from "./rendering/markup";
 import { AREA_ATTRIBUTE, STATIC_AREA_ID } from "./rendering/preserveArea";
@@ -156,7 +156,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
       // destroyed may have left its id to another node.
       if (this._oInvalidatedControls.delete(control) && !control.bIsDestroyed) UIArea.rerenderControl(control);
     }
-    if (rendersAll) noteFilledNodes(this.oRootNode);
+    if (rendersAll) noteFilledArea(this.oRootNode);
     measure.end(measurement);
     return true;
   }

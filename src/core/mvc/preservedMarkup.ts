@@ -83,7 +83,7 @@ export function restoreMarkup(view: XMLView, root: HTMLElement): void {
   const newRoot = viewDummy.querySelector<HTMLTemplateElement>(":scope > template")?.content.firstElementChild;
   if (newRoot) adoptAttributes(root, newRoot);
   viewDummy.replaceWith(root);
-  noteFilledNodes(root);
+  for (const child of root.children) noteFilledNodes(child);
 }
 
 function indexById(elements: Iterable<Element>): Map<string, Element> {

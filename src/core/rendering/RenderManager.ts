@@ -423,7 +423,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     try {
       holdingFocus(() => {
         const field = keepingField(() => insert(html, controls));
-        noteFilledAround(controls, html.includes(FILLS_PARENT));
+        // The last one holds the others.
+        const filling = html.includes(FILLS_PARENT) ? controls : controls.slice(-1);
+        for (const control of filling) noteFilledNodes(markup.findOldNode(control));
         scrollNewNodes();
         this._runAfterRendering(controls);
         // It has never lost the focus, but the markup around it has yet to learn of that.
@@ -463,13 +465,6 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
       log.warning(`Problems while restore focus after rendering: ${String(error)}`);
     }
   }
-}
-
-/** Lets the nodes around new controls pass on their height, before anything is scrolled or measured. */
-function noteFilledAround(controls: Control[], mayFill: boolean): void {
-  const filling = mayFill ? controls.filter((control) => control.getDomRef()?.hasAttribute(FILLS_PARENT)) : [];
-  for (const control of [...filling, ...controls.slice(-1)])
-    noteFilledNodes(markup.findOldNode(control)?.parentElement);
 }
 
 /** Keeps a value inside its attribute. Nothing else is encoded, because some callers have done that already. */

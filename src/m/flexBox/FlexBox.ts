@@ -5,7 +5,7 @@ import Control from "../../core/Control";
 import { log } from "../../kit/log";
 import { support } from "../../kit/support";
 import { FlexAlignItems, FlexDirection, FlexJustifyContent, FlexRendertype } from "../enums";
-import { axisOf, cssValue, displayValue, enclosingBox, intendedAxis, itemDataOf } from "./boxes";
+import { axisOf, cssValue, displayValue, enclosingBox, intendedAxis, itemDataOf, isShare } from "./boxes";
 import FlexBoxStylingHelper from "./FlexBoxStylingHelper";
 
 const FIT_CONTAINER_HINT =
@@ -138,14 +138,16 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
     return this;
   }
 
-  /** Renders the box again when one of the items is shown or hidden, since only a visible item has a wrapper. */
+  /** Renders the box again when one of the items is shown, hidden or gets another share, since the wrappers depend on that. */
   private _watchItems(items: Control[]): void {
     for (const item of this._aWatchedItems ?? []) item.detachEvent("_change", this._onItemChange, this);
     for (const item of items) item.attachEvent("_change", this._onItemChange, this);
     this._aWatchedItems = items;
   }
 
-  private _onItemChange(event: Event<{ name: string }, Control>): void {
-    if (event.getParameter("name") === "visible" && event.getSource().getParent() === this) this.invalidate();
+  private _onItemChange(event: Event<{ name: string; oldValue: unknown; newValue: unknown }, Control>): void {
+    const { name, oldValue, newValue } = event.getParameters();
+    const isConcerned = name === "visible" || (name === "width" && (isShare(oldValue) || isShare(newValue)));
+    if (isConcerned && event.getSource().getParent() === this) this.invalidate();
   }
 }

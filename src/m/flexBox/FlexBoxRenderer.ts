@@ -5,7 +5,7 @@ import type { RenderWriter } from "../../core/rendering/RenderManager";
 import { encodeHTML } from "../../kit/encoders";
 import { log } from "../../kit/log";
 import { support } from "../../kit/support";
-import { axisOf, enclosingBox, intendedAxis, itemDataOf } from "./boxes";
+import { axisOf, enclosingBox, intendedAxis, isShare, itemDataOf } from "./boxes";
 import type FlexBox from "./FlexBox";
 import FlexBoxStylingHelper from "./FlexBoxStylingHelper";
 
@@ -51,17 +51,19 @@ function renderRoot(rm: RenderWriter, box: FlexBox): void {
   const [tag, wrapperTag] = box.getRenderType() === "List" ? ["ul", "li"] : ["div", "div"];
   rm.write(`<${tag}`).writeControlData(box).addClass("qelMFlexBox").addClass(directionClass(box));
   if (box.getDirection() === "RowReverse") rm.addClass("qelMHBoxReverse");
+  rm.addClass(box.getItems().some((item) => shareOf(item, box)) && "qelMHBoxShared");
   rm.writeClasses();
   addWidth(rm, box.getWidth());
   rm.addStyle("height", box.getHeight() || null);
   if (!FlexBoxRenderer.usePolyfill) FlexBoxStylingHelper.setFlexBoxStyles(rm, box);
   rm.writeStyles();
+  if (box.getFitContainer()) rm.writeAttribute("data-qel-ui-fills-parent", "body");
   writeTooltip(rm, box);
   rm.write(">");
 
   for (const item of box.getItems()) {
     if (!item.getVisible() || isA(item, "qel.m.FlexBox")) rm.renderControl(item);
-    else renderWrapped(rm, item, wrapperTag);
+    else renderWrapped(rm, item, wrapperTag, shareOf(item, box));
   }
   rm.write(`</${tag}>`);
 }
@@ -74,7 +76,7 @@ function directionClass(box: FlexBox): string | undefined {
   return undefined;
 }
 
-function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
+function renderWrapped(rm: RenderWriter, item: Control, tag: string, share?: string): void {
   const data = itemDataOf(item);
   rm.write(`<${tag}`);
   if (data) {
@@ -82,16 +84,17 @@ function renderWrapped(rm: RenderWriter, item: Control, tag: string): void {
     addItemStyles(rm, item);
     if (isA(item, "qel.m.ScrollContainer")) rm.addStyle("height", "100%");
   }
-  rm.addClass(!item.getLayoutData() && takesShare(item) && "qelMFlexItemShare");
+  if (share) rm.addClass("qelMFlexItemShare").addStyle("width", share);
   rm.addClass(YIELDING_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemYielding");
   rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
   rm.write(`</${tag}>`);
 }
 
-/** Whether an item's width is a share of its row. One that is 100% wide takes what the others leave. */
-function takesShare(item: Control): boolean {
-  const width = item.getMetadata().hasProperty("width") ? String(item.prop("width")) : "";
-  return width.includes("%") && width !== "100%";
+/** Returns the width of an item without layout data if that is a share of its row. */
+function shareOf(item: Control, box: FlexBox): string | undefined {
+  if (item.getLayoutData() || axisOf(box.getDirection()) !== "horizontal") return undefined;
+  const width = item.getMetadata().hasProperty("width") && item.prop("width");
+  return isShare(width) ? width : undefined;
 }
 
 function addItemStyles(rm: RenderWriter, item: Control): void {

@@ -33,6 +33,10 @@ export function itemDataOf(item: Pick<Control, "getLayoutData"> | undefined): Fl
   return isA(data, "qel.m.FlexItemData") ? data : undefined;
 }
 
+/** Tells whether a width is a share of a row. What is 100% wide takes what the others leave. */
+export const isShare = (width: unknown): width is string =>
+  typeof width === "string" && width.includes("%") && width !== "100%";
+
 /** Returns an enumeration value as CSS writes it: "row-reverse" for RowReverse, "flex-start" for Start. */
 export function cssValue(value: string): string {
   const dashed = value

@@ -232,10 +232,24 @@ describe("a row on a phone", () => {
     }
   });
 
-  it("is shared by widths in percent", () => {
-    const widthsOf = (items: Control[]) => show(items).boxes.map(({ width }) => Math.round(width));
-    expect(widthsOf(["50%", "50%"].map((width) => new Button({ text: "January", width })))).toEqual([180, 180]);
-    expect(widthsOf([new Label({ text: "Name", width: "30%" }), new Input({ width: "70%" })])).toEqual([108, 252]);
+  it("breaks an address before it pushes out a button", () => {
+    const address = new CheckBox({ text: "https://example.com/tickets/2024/overview" });
+    expect(show([address, new Button({ icon: "qel-icon://delete" })]).scrollWidth).toBe(360);
+  });
+
+  it("is shared by widths in percent, also if they come later", () => {
+    const widthsOf = (items: Control[]) => items.map((item) => Math.round(item.getDomRef()!.offsetWidth));
+    const buttons = ["January", "November"].map((text) => new Button({ text }));
+    show(buttons);
+    for (const button of buttons) button.setWidth("50%");
+    flush();
+    expect(widthsOf(buttons)).toEqual([180, 180]);
+    const field = [new Label({ text: "Name", width: "30%" }), new Input({ width: "70%" })];
+    show(field);
+    expect(widthsOf(field)).toEqual([108, 252]);
+    const total = new Text({ text: "Total:" });
+    show([total, new Input({ width: "90%" })]);
+    expect(total.getDomRef()!.offsetHeight).toBe(20);
   });
 
   it("keeps the proportions of a picture that has a share of it", async () => {

@@ -449,13 +449,14 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     return super._isRemoved(key) || this._oChanges.isBeingRemoved(key);
   }
 
-  /** @internal Tells the pages of an entity that it is removed, or has it read for them if the service has kept it. */
-  _followRemoval(key: string): void {
+  /** @internal Tells the pages of an entity that it is removed, or reads it for them if the service has kept it. */
+  _followRemoval(key: string, isGone?: boolean): void {
     const bindings = this.aBindings.filter((binding) => binding instanceof ODataContextBinding);
     const pages = bindings.filter((binding) => binding._isOn(key));
-    const byQuery = new Map(pages.map((page) => [this.createCustomParams(page.mParameters), page]));
-    if (this._oCache.isRemoved(key)) for (const page of pages) page._letGo();
-    else if (this.bRefreshAfterChange) for (const page of byQuery.values()) page.refresh();
+    if (isGone || this._oCache.isRemoved(key)) for (const page of pages) page._letGo();
+    else if (pages.length > 0 && this.bRefreshAfterChange && !this._isRemoved(key)) {
+      this.read(`/${key}`, { error: ({ statusCode }) => void (statusCode === 404 && this._followRemoval(key, true)) });
+    }
   }
 
   /** @internal */

@@ -9,6 +9,7 @@ import { completeETag } from "../headers";
 import { keyOf, type NameSet } from "../keys";
 import type ODataMetadata from "../ODataMetadata";
 import type { Changes } from "./changes/changes";
+import type { Change } from "./changes/ledger";
 import type { RequestEvents } from "./transport/eventInfo";
 import type { Effects } from "./transport/reloads";
 import {
@@ -31,7 +32,7 @@ interface AnswerOwner extends RequestEvents {
   _parseResponse(response: ODataResponse, request?: ModelRequest, read?: NameSet, changed?: NameSet): void;
   _updateETag(request: ModelRequest, response: ODataResponse): void;
   _handleError(failure: ODataError, request: ModelRequest): ErrorInfo;
-  _followRemoval(key: string): void;
+  _followRemoval(key: string, isGone?: boolean): void;
 }
 
 /**
@@ -77,7 +78,7 @@ export class Answers implements AnswerReader {
     owner._parseResponse(response, request, effects.read, effects.changed);
     fnSuccess?.(response.data, response);
     owner.fireRequestCompleted(owner._createEventInfo(request, response));
-    if (change?.kind === "removal") owner._followRemoval(change.key);
+    this._followRemoval(change);
     return true;
   }
 
@@ -89,15 +90,17 @@ export class Answers implements AnswerReader {
     const info = owner._createEventInfo(request, error);
     owner.fireRequestCompleted(info);
     owner.fireRequestFailed(info);
-    if (change?.kind === "removal") owner._followRemoval(change.key);
+    this._followRemoval(change, error.statusCode === 404);
   }
 
   /** Reports an abort to the caller. Fires "requestCompleted" only if the request was sent, and so has an outcome. */
   abort(request: ModelRequest, outcome?: PartResult | null, callback?: FailureCallback): void {
     const error = { message: REQUEST_ABORTED, statusCode: 0, statusText: "abort", headers: {}, responseText: "" };
-    this.changes.keep(request);
+    const change = this.changes.keep(request);
     callback?.(error, true);
-    if (outcome) this.owner.fireRequestCompleted(this.owner._createEventInfo(request, error));
+    if (!outcome) return;
+    this.owner.fireRequestCompleted(this.owner._createEventInfo(request, error));
+    this._followRemoval(change);
   }
 
   /** Logs a failure and reads its messages. */
@@ -127,6 +130,10 @@ export class Answers implements AnswerReader {
     const status = Number(response?.statusCode);
     if (request.method !== "GET" && response) this.changes.noteRefusal(request, status);
     else if (status === 404) this.cache.missingPaths.add(pathOf(this.owner, request));
+  }
+
+  private _followRemoval(change: Change | undefined, isGone?: boolean): void {
+    if (change?.kind === "removal") this.owner._followRemoval(change.key, isGone);
   }
 
   /** Returns the entry that was sent, at its new address, for a service that answers a creation with nothing but that. */
