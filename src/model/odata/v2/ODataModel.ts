@@ -453,9 +453,13 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   _followRemoval(key: string, isGone?: boolean): void {
     const bindings = this.aBindings.filter((binding) => binding instanceof ODataContextBinding);
     const pages = bindings.filter((binding) => binding._isOn(key));
-    if (isGone || this._oCache.isRemoved(key)) for (const page of pages) page._letGo();
-    else if (pages.length > 0 && this.bRefreshAfterChange && !this._isRemoved(key)) {
-      this.read(`/${key}`, { error: ({ statusCode }) => void (statusCode === 404 && this._followRemoval(key, true)) });
+    if (isGone || this._oCache.isRemoved(key)) {
+      for (const page of pages) page._letGo();
+    } else if (pages.length > 0 && this.bRefreshAfterChange && !this._isRemoved(key)) {
+      const error = ({ statusCode }: ErrorInfo) => {
+        if (statusCode === 404) this._followRemoval(key, true);
+      };
+      this.read(`/${key}`, { error });
     }
   }
 
