@@ -87,7 +87,8 @@ it("an amount that is refused in one currency waits for another", async () => {
   const model = new JSONModel({ amount: 500, currency: "JPY" });
   const parts = [{ path: "/amount" }, { path: "/currency" }];
   const amount = render(new Input({ value: { parts, type: new Currency({ showMeasure: false }) } }).setModel(model));
-  const currency = render(new Input({ value: "{/currency}" }).setModel(model));
+  const change = () => model.setProperty("/isChanged", true);
+  const currency = render(new Input({ value: "{/currency}", change }).setModel(model));
   const enter = async (input: Input, value: string) => {
     await click(input);
     await keys(`{Control>}a{/Control}${value}{Enter}`);

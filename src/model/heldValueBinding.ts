@@ -39,7 +39,9 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
    */
   override setValue(value: unknown): void {
     if (this._holds(value)) return;
-    if (this.oModel.setProperty(this.sPath, value, this.oContext, true)) this.oValue = value;
+    if (!this.oModel.setProperty(this.sPath, value, this.oContext, true)) return;
+    this.oValue = value;
+    this.oModel._oEntered = { path: this.oModel.resolve(this.sPath, this.oContext), value };
   }
 
   override _restoreValue(value: unknown): void {

@@ -31,7 +31,7 @@ export function followModel(
   const isSame = equal(info.modelValue, formerValue);
   const isGivenAnew = isSame || info.isArriving;
   const mayKeepEntry = isGivenAnew || isOfOtherParts(info, formerValue);
-  if (text && mayKeepEntry && keepsRefusedEntry(text, name)) {
+  if (text && mayKeepEntry && keepsRefusedEntry(text, name, info)) {
     // An amount with cents that was refused in yen will do in euros.
     if (!isGivenAnew) text.offerAgain(name);
     return;
@@ -63,10 +63,16 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 }
 
 /** Returns whether the property holds an entry that was refused for the very record from which the news comes. */
-function keepsRefusedEntry(text: FieldText, name: string): boolean {
+function keepsRefusedEntry(text: FieldText, name: string, info: PropertyBindingInfo): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
-  // An application that answers the user may mean to drop it.
-  return isMovingAlong() || !isAnswer();
+  // An application that answers the user may mean to drop it, but not if the user has just chosen another currency.
+  return isMovingAlong() || !isAnswer() || info.parts.some((_, index) => isEntered(getPartBinding(info, index)!));
+}
+
+/** Returns whether a part has a value that was entered just now, and of which its binding hears together with other news. */
+function isEntered(part: PropertyBinding): boolean {
+  const model = part.getModel();
+  return equal(model._oEntered, { path: model.resolve(part.getPath(), part.getContext()), value: part.getValue() });
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */
