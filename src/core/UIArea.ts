@@ -8,7 +8,7 @@ import { getUriParameters } from "../kit/uriParameters";
 import type Control from "./Control";
 import { dispatchToControls, listenAt } from "./control/eventDispatch";
 import type Core from "./Core";
-import { noteFilledArea } from "./rendering/filledNodes";
+import { areaSizes, noteFilledArea } from "./rendering/filledNodes";
 import { noteScrollPositions } from "./rendering/keptScroll";
 import { discardOutput, findOldNode } from "./rendering/markup";
 import { AREA_ATTRIBUTE, STATIC_AREA_ID } from "./rendering/preserveArea";
@@ -69,6 +69,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     this.oRootNode = node;
     this.sId = node.id;
     node.setAttribute(AREA_ATTRIBUTE, node.id);
+    areaSizes.observe(node);
     this._fnStopListening = listenAt(node, (event) => this._handleEvent(event));
     if (this.getContent().length > 0) this.invalidate();
   }
@@ -77,6 +78,7 @@ export default class UIArea extends declareClass(ManagedObject, "qel.ui.core.UIA
     if (!this._fnStopListening) return;
     this._fnStopListening();
     this.oRootNode.removeAttribute(AREA_ATTRIBUTE);
+    areaSizes.unobserve(this.oRootNode);
   }
 
   override exit(): void {

@@ -423,9 +423,9 @@ export default class RenderManager extends declareClass(BaseObject, "qel.ui.core
     try {
       holdingFocus(() => {
         const field = keepingField(() => insert(html, controls));
-        // The last one holds the others.
-        const filling = html.includes(FILLS_PARENT) ? controls : controls.slice(-1);
-        for (const control of filling) noteFilledNodes(markup.findOldNode(control));
+        // The last one holds the others, and may be what has filled its parent until now.
+        const concerned = html.includes(FILLS_PARENT) ? controls : controls.slice(-1);
+        for (const control of concerned) noteFilledNodes(markup.findOldNode(control));
         scrollNewNodes();
         this._runAfterRendering(controls);
         // It has never lost the focus, but the markup around it has yet to learn of that.

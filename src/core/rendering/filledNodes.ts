@@ -1,3 +1,4 @@
+import { delayedCall } from "../../kit/timers";
 import { AREA_ATTRIBUTE } from "./preserveArea";
 import { whenShown } from "./whenShown";
 
@@ -57,5 +58,8 @@ function hasHeight(node: Element): boolean {
   return offsetHeight > 0;
 }
 
-// A turned phone may leave an area without the height that its page has given it.
-addEventListener("resize", () => document.querySelectorAll(`[${AREA_ATTRIBUTE}]`).forEach(noteFilledArea));
+/** Looks at areas again when their size changes, since they may have lost the height that their page had given them. */
+export const areaSizes = new ResizeObserver((entries) => {
+  // Within the observer, what changes in turn would be reported as an error.
+  delayedCall(0, null, () => entries.forEach(({ target }) => noteFilledArea(target)));
+});

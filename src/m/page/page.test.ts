@@ -101,11 +101,13 @@ describe("the window", () => {
   it.each([
     ["height: 300px", 300, 300],
     ["position: fixed; inset: 50px 0 60px", 490, 0],
-  ])("leaves an area alone that its page has sized by %s", async (css, height, bodyHeight) => {
+  ])("leaves an area alone while its page has sized it by %s", async (css, height, bodyHeight) => {
     const { core, document, load } = await boot(`<div id="content" style="${css}"></div>`);
     const page = new (load("qel/m/Page"))().placeAt("content");
     core.applyChanges();
     expect([page.getDomRef()!.clientHeight, document.body.clientHeight]).toEqual([height, bodyHeight]);
+    document.getElementById("content")!.removeAttribute("style");
+    await expect.poll(() => page.getDomRef()!.clientHeight).toBe(600);
   });
 
   it("is filled by what is 100% high and stands in the body itself", async () => {
