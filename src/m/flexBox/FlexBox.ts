@@ -5,7 +5,7 @@ import Control from "../../core/Control";
 import { log } from "../../kit/log";
 import { support } from "../../kit/support";
 import { FlexAlignItems, FlexDirection, FlexJustifyContent, FlexRendertype } from "../enums";
-import { axisOf, cssValue, displayValue, enclosingBox, intendedAxis, itemDataOf, isShare } from "./boxes";
+import { axisOf, cssValue, displayValue, enclosingBox, intendedAxis, isShare, itemDataOf } from "./boxes";
 import FlexBoxStylingHelper from "./FlexBoxStylingHelper";
 
 const FIT_CONTAINER_HINT =
@@ -147,7 +147,8 @@ export default class FlexBox extends declareClass(Control, "qel.m.FlexBox", {
 
   private _onItemChange(event: Event<{ name: string; oldValue: unknown; newValue: unknown }, Control>): void {
     const { name, oldValue, newValue } = event.getParameters();
-    const isConcerned = name === "visible" || (name === "width" && (isShare(oldValue) || isShare(newValue)));
-    if (isConcerned && event.getSource().getParent() === this) this.invalidate();
+    const isRow = axisOf(this.getDirection()) === "horizontal";
+    const hasNewShare = isRow && name === "width" && (isShare(oldValue) || isShare(newValue));
+    if ((name === "visible" || hasNewShare) && event.getSource().getParent() === this) this.invalidate();
   }
 }

@@ -74,6 +74,15 @@ describe("the window", () => {
     expect(heights).toEqual(Object.keys(around).map((name) => [name, 600]));
   });
 
+  it("is filled by what is 100% high on a page that sizes the body alone", async () => {
+    const { core, load } = await boot('<style>body, #content { height: 100% }</style><div id="content"></div>');
+    const content = new (load("qel/m/Text"))({ text: "Sencha\n".repeat(100) });
+    const scroller = new (load("qel/m/ScrollContainer"))({ height: "100%", vertical: true, content });
+    scroller.placeAt("content");
+    core.applyChanges();
+    expect(scroller.getDomRef()!.offsetHeight).toBe(600);
+  });
+
   it("and any other place is filled by a page in a view, also if that is rendered again", async () => {
     const { core, load } = await boot();
     const title = "Tea";
