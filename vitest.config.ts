@@ -27,6 +27,8 @@ const doubleTapsAgain = process.env.VITE_PLACES ? ["sweeps/doubleTaps"] : [];
 export default defineConfig({
   test: {
     silent: "passed-only",
+    // The tests in Node may keep all cores busy meanwhile. In a project, the setting would have no effect.
+    browser: { connectTimeout: 600_000 },
     projects: [
       {
         plugins: [builtFramework()],
