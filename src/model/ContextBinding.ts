@@ -1,4 +1,6 @@
 import { declareClass, published } from "../base/classes";
+import type { ObjectBindingInfo } from "../base/managed/bindingInfo";
+import type ManagedObject from "../base/ManagedObject";
 import Binding from "./Binding";
 import type Context from "./Context";
 
@@ -8,6 +10,8 @@ export default abstract class ContextBinding extends declareClass(Binding, "qel.
   abstract: true,
 }) {
   oElementContext: Context | null = null;
+  /** The object for which the binding was made, unless an application has made it for itself. @internal */
+  _oUse?: { object: ManagedObject; info: ObjectBindingInfo };
   override bInitial = true;
 
   /** Does nothing, since a context does not change with the data behind it. */

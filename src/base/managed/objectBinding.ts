@@ -36,6 +36,7 @@ export function createObjectBinding(
   const binding = model.bindContext(info.sBindingPath, object._getBindingContext(modelName), info.mBindingParameters);
 
   info.binding = binding;
+  binding._oUse = { object, info };
   info.fChangeHandler = () => {
     const context = binding.getBoundContext();
     info.shownBefore = undefined;

@@ -456,10 +456,9 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     if (isGone || this._oCache.isRemoved(key)) {
       for (const page of pages) page._letGo();
     } else if (pages.length > 0 && this.bRefreshAfterChange && !this._isRemoved(key)) {
-      const error = ({ statusCode }: ErrorInfo) => {
-        if (statusCode === 404) this._followRemoval(key, true);
-      };
-      this.read(`/${key}`, { error });
+      const path = `/${key}`;
+      const follow = () => this._oCache.missingPaths.has(path) && this._followRemoval(key, true);
+      this.createBindingContext(path, null, undefined, follow, true);
     }
   }
 

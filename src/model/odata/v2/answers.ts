@@ -24,6 +24,7 @@ import type { AnswerReader } from "./transport/submission";
 /** The steps in the processing of an answer that an application may replace, and what they need to know. */
 interface AnswerOwner extends RequestEvents {
   readonly sServiceUrl: string;
+  readonly bUseBatch?: boolean;
   readonly oHeaders: HeaderMap;
   readonly oMetadata: ODataMetadata;
   _getObject(path: string): unknown;
@@ -90,7 +91,9 @@ export class Answers implements AnswerReader {
     const info = owner._createEventInfo(request, error);
     owner.fireRequestCompleted(info);
     owner.fireRequestFailed(info);
-    this._followRemoval(change, error.statusCode === 404);
+    // One answer for several requests does not say which entity is missing, and without any answer the next would fail, too.
+    const isAlone = !owner.bUseBatch || request._changeSet?.length === 1;
+    if (error.statusCode) this._followRemoval(change, isAlone && error.statusCode === 404);
   }
 
   /** Reports an abort to the caller. Fires "requestCompleted" only if the request was sent, and so has an outcome. */

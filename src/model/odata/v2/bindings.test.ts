@@ -3,6 +3,7 @@ import { changesOf, pathsOf } from "../../../../test/support/bindings";
 import { namesFired } from "../../../../test/support/events";
 import { batchesOf, lineOf, MODES, requestsOf, startService } from "../../../../test/support/odata";
 import { logged, owned } from "../../../../test/support/stage";
+import type { Fault } from "../../../../test/services/odata/protocol";
 import type Binding from "../../Binding";
 import Filter from "../../Filter";
 import type { ContextList } from "../../ListBinding";
@@ -376,6 +377,23 @@ describe("an element binding", () => {
     model.remove("/Products(1)");
     await idle(model);
     expect(pages.map((page) => page.getBoundContext())).toEqual([null, null]);
+  });
+
+  type Failure = [string, Fault | undefined, reads: number];
+
+  test.each<Failure>([
+    ["another entity of its change set is missing", undefined, 1],
+    ["the service is not found", { match: "$batch", status: 404 }, 1],
+    ["there is no answer", { match: "$batch", cut: "connection" }, 0],
+  ])("stays on its entity if a removal fails because %s", async (_, fault, reads) => {
+    const { service, model } = await openShopWith("/Products");
+    const changes = changesOf(model.bindContext("/Products(1)").initialize());
+    if (fault) service.fault(fault);
+    else service.remove("Products(2)");
+    for (const key of ["Products(1)", "Products(2)"]) model.remove(`/${key}`, { changeSetId: "both" });
+    await idle(model);
+    expect(requestsOf(service).filter((request) => lineOf(request) === "GET Products(1)")).toHaveLength(reads);
+    expect(changes).toEqual([]);
   });
 });
 

@@ -1,10 +1,15 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { changesOf } from "../../../../test/support/bindings";
 import { click, keys } from "../../../../test/support/input";
 import { batchesOf, trafficOf, until, writesOf } from "../../../../test/support/odata";
-import { flush, logged, render } from "../../../../test/support/stage";
+import { flush, logged, owned, render } from "../../../../test/support/stage";
+import App from "../../../m/navigation/App";
+import Dialog from "../../../m/dialog/Dialog";
 import Input from "../../../m/input/Input";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import List from "../../../m/list/List";
+import MessagePage from "../../../m/messagePage/MessagePage";
+import Page from "../../../m/page/Page";
 import SearchField from "../../../m/searchField/SearchField";
 import Filter from "../../Filter";
 import Sorter from "../../Sorter";
@@ -182,4 +187,68 @@ test("a second save gets its ETag from the list's reload in the first, which it 
   service.release();
   await idle(model);
   expect(service.rows("Products")[0].Name).toBe("Coffee");
+});
+
+/** Resolves when the application has been told that a removed entry is not found. */
+function told(model: ODataModel): Promise<unknown> {
+  const other = render(new Input().setModel(model).bindElement("/Products(1)"));
+  return new Promise((resolve) => other.getElementBinding()!.attachChange(resolve));
+}
+
+test.each<[string, "list" | "page" | "notFound", (model: ODataModel, leave: () => void, page: Page) => void]>([
+  ["stays", "notFound", (model) => model.remove("/Products(1)")],
+  ["is left in answer to it", "list", (model, success) => model.remove("/Products(1)", { success })],
+  [
+    "is left once a promise is kept",
+    "list",
+    (model, leave) => void new Promise((success) => model.remove("/Products(1)", { success })).then(leave),
+  ],
+  [
+    "is left when all is saved",
+    "list",
+    (model, success) => {
+      model.setDeferredBatchGroups(["deletions"]);
+      model.remove("/Products(1)", { batchGroupId: "deletions" });
+      model.submitChanges({ success });
+    },
+  ],
+  [
+    "was left before",
+    "list",
+    (model, leave) => {
+      leave();
+      model.remove("/Products(1)");
+    },
+  ],
+  [
+    "shows another entry by then",
+    "page",
+    (model, _, page) => model.remove("/Products(1)", { success: () => page.bindElement("/Products(2)") }),
+  ],
+])("only a page that stays says that its removed entry is not found: one that %s", async (_, shown, remove) => {
+  const { model } = await openShop();
+  const [list, page, notFound] = [new Page(), new Page(), new MessagePage()];
+  const app = render(new App({ pages: [list, page, notFound] }).setModel(model), "height: 300px");
+  page.bindElement("/Products(1)");
+  const binding = page.getElementBinding()!;
+  binding.attachChange(() => {
+    if (!binding.getBoundContext()) app.to(notFound);
+  });
+  app.to(page, "show");
+  await idle(model);
+  const ended = told(model);
+  remove(model, () => app.back(), page);
+  await ended;
+  expect(app.getCurrentPage()).toBe({ list, page, notFound }[shown]);
+});
+
+test("a dialog that closes with its entry's removal does not say that it is not found", async () => {
+  const { model } = await openShop();
+  const dialog = owned(new Dialog()).setModel(model).bindElement("/Products(1)").open();
+  await idle(model);
+  const changes = changesOf(dialog.getElementBinding()!);
+  const ended = told(model);
+  model.remove("/Products(1)", { success: () => dialog.close() });
+  await ended;
+  expect(changes).toEqual([]);
 });
