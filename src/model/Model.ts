@@ -88,8 +88,8 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
   sUpdateTimer: TimerId | null = null;
   mMessages?: MessagesByTarget;
 
-  /** What a control has written last, until the other bindings have heard of it. @internal */
-  _oEntered?: { path: string | undefined; value: unknown };
+  /** The paths to which controls have written, until the other bindings have heard of it. @internal */
+  readonly _oEntered = new Set<string | undefined>();
   private _aRegistered: Binding[] = [];
   /** How often each binding has been removed. They are dropped in batches, so that destroying a long list is linear. */
   private readonly _oRemovals = new Map<Binding, number>();
@@ -259,7 +259,7 @@ export default abstract class Model extends declareClass(MessageProcessor, "qel.
     }
     this._cancelDeferredCheck();
     for (const binding of this.aBindings) binding.checkUpdate(force);
-    this._oEntered = undefined;
+    this._oEntered.clear();
   }
 
   override setMessages(messages?: MessagesByTarget): void {

@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { click, keys, mouse } from "../../test/support/input";
 import { inLanguage } from "../../test/support/language";
 import { flush, owned, render } from "../../test/support/stage";
@@ -83,21 +83,55 @@ it("a typed input passes on what it can parse, and reports the rest to the messa
   manager.unregisterObject(input);
 });
 
-it("an amount that is refused in one currency waits for another", async () => {
-  const model = new JSONModel({ amount: 500, currency: "JPY" });
-  const parts = [{ path: "/amount" }, { path: "/currency" }];
-  const amount = render(new Input({ value: { parts, type: new Currency({ showMeasure: false }) } }).setModel(model));
-  const change = () => model.setProperty("/isChanged", true);
-  const currency = render(new Input({ value: "{/currency}", change }).setModel(model));
-  const enter = async (input: Input, value: string) => {
+describe("an amount that is refused in one currency", () => {
+  const boundTo = (path: string, type = new Currency({ showMeasure: false })) =>
+    new Input({ value: { parts: [{ path }, { path: "/currency" }], type } });
+
+  async function enter(input: Input, value: string, leave = "{Enter}"): Promise<void> {
     await click(input);
-    await keys(`{Control>}a{/Control}${value}{Enter}`);
-    return [amount.getValue(), model.getProperty("/amount")];
-  };
-  expect(await enter(amount, "12.5O")).toEqual(["12.5O", 500]);
-  expect(await enter(currency, "KRW")).toEqual(["12.5O", 500]);
-  expect(await enter(amount, "12.50")).toEqual(["12.50", 500]);
-  expect(await enter(currency, "EUR")).toEqual(["12.50", 12.5]);
+    await keys(`{Control>}a{/Control}${value}${leave}`);
+  }
+
+  it.each<[string, (model: JSONModel, currency: string) => void]>([
+    ["computes a sum", (model) => model.setProperty("/sum", 1)],
+    ["tidies that", (model, currency) => model.setProperty("/currency", currency.toUpperCase())],
+  ])("waits with others for the one that the user chooses, also if the application %s", async (_, react) => {
+    const model = new JSONModel({ price: 500, postage: 500, currency: "JPY" });
+    const [price, postage, currency] = [boundTo("/price"), boundTo("/postage"), new Input({ value: "{/currency}" })];
+    currency.attachChange((event) => react(model, event.getParameter("value")!));
+    render(new Panel({ content: [price, postage, currency] }).setModel(model));
+    await enter(price, "12.5O");
+    await enter(currency, "KRW");
+    expect(price.getValue()).toBe("12.5O");
+    await enter(price, "12.50");
+    await enter(postage, "3.50");
+    await enter(currency, "eur");
+    await expect.poll(() => [price.getValue(), postage.getValue()]).toEqual(["12.50", "3.50"]);
+    expect(model.getData()).toMatchObject({ price: 12.5, postage: 3.5 });
+  });
+
+  it("is neither stored nor lost if news brings another one", async () => {
+    const model = new JSONModel({ price: 5, currency: "JPY" });
+    const price = render(boundTo("/price").setModel(model));
+    await enter(price, "12.50");
+    await new Promise((resolve) => setTimeout(() => resolve(model.setData({ price: 5, currency: "EUR" }))));
+    expect([price.getValue(), model.getData()]).toEqual(["12.50", { price: 5, currency: "EUR" }]);
+  });
+
+  it("goes when the user cancels straight from the field with the saved currency", async () => {
+    const model = new JSONModel({ price: 5, currency: "JPY" });
+    const [price, currency] = [boundTo("/price"), new Input({ value: "{/currency}" })];
+    const cancel = new Button({ text: "Cancel", press: () => model.setData({ price: 5, currency: "EUR" }) });
+    render(new Panel({ content: [price, currency, cancel] }).setModel(model));
+    await enter(price, "12.50");
+    await enter(currency, "EUR", "");
+    // A finger leaves the field and presses the button within one task.
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    await click(cancel);
+    vi.useRealTimers();
+    await expect.poll(() => price.getValue()).toBe("5.00");
+    expect(model.getData()).toEqual({ price: 5, currency: "EUR" });
+  });
 });
 
 it.each(["12.50", "12.50x"])("an amount of %s that yen do not take goes when the application cancels", async (text) => {

@@ -41,7 +41,7 @@ export abstract class HeldValueBinding<Source extends WritableModel> extends Pro
     if (this._holds(value)) return;
     if (!this.oModel.setProperty(this.sPath, value, this.oContext, true)) return;
     this.oValue = value;
-    this.oModel._oEntered = { path: this.oModel.resolve(this.sPath, this.oContext), value };
+    this.oModel._oEntered.add(this.oModel.resolve(this.sPath, this.oContext));
   }
 
   override _restoreValue(value: unknown): void {

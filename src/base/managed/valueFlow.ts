@@ -32,8 +32,8 @@ export function followModel(
   const isGivenAnew = isSame || info.isArriving;
   const mayKeepEntry = isGivenAnew || isOfOtherParts(info, formerValue);
   if (text && mayKeepEntry && keepsRefusedEntry(text, name, info)) {
-    // An amount with cents that was refused in yen will do in euros.
-    if (!isGivenAnew) text.offerAgain(name);
+    // An amount with cents that was refused in yen will do in the euros that the user has chosen.
+    if (!isGivenAnew && hasEnteredPart(info)) text.offerAgain(name);
     return;
   }
   // Its setter would only undo what has come since, such as a text in a field of the object's own.
@@ -66,13 +66,16 @@ function hasValueOf(binding: PropertyBinding, object: ManagedObject, name: strin
 function keepsRefusedEntry(text: FieldText, name: string, info: PropertyBindingInfo): boolean {
   if (!text.isOpen() || text.isTyped() || text.isLeftBehind(name)) return false;
   // An application that answers the user may mean to drop it, but not if the user has just chosen another currency.
-  return isMovingAlong() || !isAnswer() || info.parts.some((_, index) => isEntered(getPartBinding(info, index)!));
+  return isMovingAlong() || !isAnswer() || hasEnteredPart(info);
 }
 
-/** Returns whether a part has a value that was entered just now, and of which its binding hears together with other news. */
-function isEntered(part: PropertyBinding): boolean {
-  const model = part.getModel();
-  return equal(model._oEntered, { path: model.resolve(part.getPath(), part.getContext()), value: part.getValue() });
+/** Returns whether the user has just entered another part of the value, such as the currency of an amount. */
+function hasEnteredPart(info: PropertyBindingInfo): boolean {
+  return info.parts.slice(1).some((_, index) => {
+    const part = getPartBinding(info, index + 1)!;
+    const model = part.getModel();
+    return model._oEntered.has(model.resolve(part.getPath(), part.getContext()));
+  });
 }
 
 /** Returns whether the news leaves the first part of a composite value alone, such as the amount when its currency changes. */

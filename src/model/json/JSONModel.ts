@@ -34,6 +34,7 @@ export default class JSONModel<Data extends object = object> extends declareClas
 
   /** Makes the object itself, not a copy, the model's data. */
   setData(data: Data): void {
+    if (data !== this.oData) this._oEntered.clear();
     this.oData = data;
     this.checkUpdate();
   }

@@ -218,7 +218,7 @@ export abstract class ServiceModel extends Model {
     this._cancelDeferredCheck();
     const bindings: readonly ServiceBinding[] = this.aBindings;
     for (const binding of bindings) binding.checkUpdate(force, changedEntities);
-    this._oEntered = undefined;
+    this._oEntered.clear();
   }
 
   /** Lets every binding compare its data with the cache. Unlike `refresh`, it requests nothing. */

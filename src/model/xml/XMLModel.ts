@@ -27,6 +27,7 @@ export default class XMLModel extends declareClass(ClientModel, "qel.ui.model.xm
   }
 
   setData(document: Document): void {
+    if (document !== this.oData) this._oEntered.clear();
     this.oData = document;
     this.checkUpdate();
   }

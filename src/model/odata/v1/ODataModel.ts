@@ -286,6 +286,7 @@ export default class ODataModel extends declareClass(ServiceModel, "qel.ui.model
   /** Takes back what `setProperty` has changed since the last submit. Created entries stay. */
   resetChanges(): void {
     this._oEdits.reset();
+    this._oEntered.clear();
     this.checkUpdate();
     dropEnteredTexts(this);
   }

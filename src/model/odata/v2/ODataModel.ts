@@ -257,6 +257,7 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
   /** Drops the edits of the entities with these keys, or all edits. */
   resetChanges(keys?: readonly string[] | null): void {
     this._oChanges.reset(keys);
+    this._oEntered.clear();
     this.checkUpdate();
     dropEnteredTexts(this, (binding) => {
       const path = this.resolve(binding.getPath(), binding.getContext());
