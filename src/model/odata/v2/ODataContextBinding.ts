@@ -1,15 +1,11 @@
-import { declareClass, isA, published } from "../../../base/classes";
-import { withAncestors } from "../../../base/managed/children";
-import type ManagedObject from "../../../base/ManagedObject";
+import { declareClass, published } from "../../../base/classes";
 import { delayedCall } from "../../../kit/timers";
 import type Context from "../../Context";
 import { segmentsOf } from "../../paths";
 import { keyOf, type NameSet } from "../keys";
 import { type Lookup, ServiceContextBinding } from "../serviceContextBinding";
+import { unlessLeft } from "./leaving";
 import type ODataModel from "./ODataModel";
-
-/** The time in which an application may leave the page of a removed entity, also by a step back in the browser's history. */
-const LEAVING_MS = 100;
 
 /** Binds an element to one entity. It requests nothing and fires nothing before the metadata is loaded. */
 @published
@@ -33,14 +29,18 @@ export default class ODataContextBinding extends declareClass(
     return keyOf(this.oElementContext) === key && segmentsOf(path).length === 1;
   }
 
-  /** Shows nothing any more, since the entity is removed. The application only hears of it if the user stays there. @internal */
+  /** Empties the controls, since the entity is removed. The application is told later, unless it leaves them. @internal */
   _letGo(): void {
     if (!this._oUse) return this._setElementContext(null);
     const { object, info } = this._oUse;
-    this.oElementContext = null;
-    info.fChangeHandler?.();
-    delayedCall(LEAVING_MS, null, () => {
-      if (info.binding === this && !this.oElementContext && !isLeft(object)) this._fireChange();
+    const removed = this.oElementContext;
+    delayedCall(0, null, () => {
+      if (info.binding !== this || this.oElementContext !== removed) return;
+      this.oElementContext = null;
+      info.fChangeHandler?.();
+      unlessLeft(object, () => {
+        if (info.binding === this && !this.oElementContext) this._fireChange();
+      });
     });
   }
 
@@ -64,14 +64,4 @@ export default class ODataContextBinding extends declareClass(
       this.oModel.callAfterUpdate(() => this.fireDataReceived(isCurrent ? { data } : undefined));
     };
   }
-}
-
-/** Tells whether an object stands on a page that is no longer the current one, or in a popup that closes. */
-function isLeft(object: ManagedObject): boolean {
-  return withAncestors(object).some((place) => {
-    const container = place.getParent();
-    if (isA(container, "qel.m.NavContainer")) return container.getCurrentPage() !== place;
-    const isPopup = isA(place, "qel.m.Dialog") || isA(place, "qel.m.Popover");
-    return isPopup && ["CLOSING", "CLOSED"].includes(place.oPopup?.getOpenState() ?? "CLOSED");
-  });
 }

@@ -456,6 +456,9 @@ export default class ODataModel extends declareClass(ModelWithEvents, "qel.ui.mo
     const pages = bindings.filter((binding) => binding._isOn(key));
     if (isGone || this._oCache.isRemoved(key)) {
       for (const page of pages) page._letGo();
+      // Of what the same batch reads for its lists, the service only knows that the entity is gone.
+      const lists = this.aBindings.filter((binding) => binding instanceof ODataListBinding);
+      for (const list of lists) if (keyOf(list.getContext()) === key) list.abortPendingRequest();
     } else if (pages.length > 0 && this.bRefreshAfterChange && !this._isRemoved(key)) {
       const path = `/${key}`;
       const follow = () => this._oCache.missingPaths.has(path) && this._followRemoval(key, true);

@@ -91,7 +91,7 @@ export class Answers implements AnswerReader {
     const info = owner._createEventInfo(request, error);
     owner.fireRequestCompleted(info);
     owner.fireRequestFailed(info);
-    // One answer for several requests does not say which entity is missing, and without any answer the next would fail, too.
+    // One answer for several requests does not say which entity is missing. Without any answer, a read would fail as well.
     const isAlone = !owner.bUseBatch || request._changeSet?.length === 1;
     if (error.statusCode) this._followRemoval(change, isAlone && error.statusCode === 404);
   }

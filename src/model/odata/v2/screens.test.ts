@@ -8,6 +8,8 @@ import Dialog from "../../../m/dialog/Dialog";
 import Input from "../../../m/input/Input";
 import StandardListItem from "../../../m/list/items/StandardListItem";
 import List from "../../../m/list/List";
+import InstanceManager from "../../../m/instanceManager/InstanceManager";
+import MessageBox from "../../../m/messageBox/MessageBox";
 import MessagePage from "../../../m/messagePage/MessagePage";
 import Page from "../../../m/page/Page";
 import SearchField from "../../../m/searchField/SearchField";
@@ -195,13 +197,27 @@ function told(model: ODataModel): Promise<unknown> {
   return new Promise((resolve) => other.getElementBinding()!.attachChange(resolve));
 }
 
+function leaveAfterMessage(leave: () => void): void {
+  MessageBox.show("Deleted", { onClose: leave });
+  const dialog = InstanceManager.getOpenDialogs()[0] as Dialog;
+  dialog.attachAfterOpen(() => dialog.getBeginButton()!.firePress());
+}
+
 test.each<[string, "list" | "page" | "notFound", (model: ODataModel, leave: () => void, page: Page) => void]>([
   ["stays", "notFound", (model) => model.remove("/Products(1)")],
   ["is left in answer to it", "list", (model, success) => model.remove("/Products(1)", { success })],
   [
     "is left once a promise is kept",
     "list",
-    (model, leave) => void new Promise((success) => model.remove("/Products(1)", { success })).then(leave),
+    async (model, leave, page) => {
+      await new Promise((success) => model.remove("/Products(1)", { success }));
+      if (page.getBindingContext()?.getPath() === "/Products(1)") leave();
+    },
+  ],
+  [
+    "is left after a message",
+    "list",
+    (model, leave) => model.remove("/Products(1)", { success: () => leaveAfterMessage(leave) }),
   ],
   [
     "is left when all is saved",
