@@ -1,8 +1,11 @@
 import { delayedCall } from "../../kit/timers";
 import { AREA_ATTRIBUTE } from "./preserveArea";
-import { whenShown } from "./whenShown";
+import { isShown } from "./whenShown";
 
-/** The attribute of a control that fills its parent, such as a page. What only fills the body has the value "body". */
+/**
+ * The attribute of a control that fills its parent, such as a page. What only fills the body has the value "body", or "alone" if it
+ * does so only where nothing else has a height.
+ */
 export const FILLS_PARENT = "data-qel-ui-fills-parent";
 
 /** Gives a node the height of its parent. */
@@ -10,10 +13,19 @@ const FILLED_CLASS = "qelUiFilled";
 
 const isFilled = (node: Element) => node.classList.contains(FILLED_CLASS);
 
-const fills = (node: Element) =>
-  isFilled(node) ||
-  node.getAttribute(FILLS_PARENT) === "true" ||
-  (node.parentElement === document.body && node.hasAttribute(FILLS_PARENT));
+/** Tells whether a node of the body has a height there, or gets one once it is loaded. What is fixed to the window has none. */
+const hasRoom = (node: HTMLElement) => !!node.offsetParent && (node.offsetHeight > 0 || node.matches("img"));
+
+function isAlone(node: Element): boolean {
+  const others = Array.from(document.body.children as HTMLCollectionOf<HTMLElement>).filter((other) => other !== node);
+  return !others.some(hasRoom);
+}
+
+function fills(node: Element): boolean {
+  const mode = node.getAttribute(FILLS_PARENT);
+  const fillsBody = mode === "body" || (mode === "alone" && isAlone(node));
+  return isFilled(node) || mode === "true" || (node.parentElement === document.body && fillsBody);
+}
 
 const isToBeFilled = (node: Element) => Array.from(node.children).some(fills);
 
@@ -32,16 +44,12 @@ export function noteFilledNodes(node: Element | null): void {
 export function noteFilledArea(area: Element): void {
   const { body } = document;
   if (!isToBeFilled(area)) area.classList.remove(FILLED_CLASS);
-  else if (!isFilled(area)) {
-    area.classList.add(FILLED_CLASS);
-    whenShown(area, () => fillArea(area));
-  }
+  else if (!isFilled(area)) fillArea(area);
   if (!document.querySelector(`[${AREA_ATTRIBUTE}].${FILLED_CLASS}`)) body.classList.remove(FILLED_CLASS);
 }
 
 function fillArea(area: Element): void {
-  area.classList.remove(FILLED_CLASS);
-  if (!isToBeFilled(area) || hasHeight(area)) return;
+  if (!isShown(area) || hasHeight(area)) return;
   const { body } = document;
   const parent = area.parentElement ?? body;
   area.classList.add(FILLED_CLASS);
@@ -58,8 +66,9 @@ function hasHeight(node: Element): boolean {
   return offsetHeight > 0;
 }
 
-/** Looks at areas again when their size changes, since they may have lost the height that their page had given them. */
+/** Looks at areas when they are shown, and when their size changes, since they may have lost the height of their page. */
 export const areaSizes = new ResizeObserver((entries) => {
   // Within the observer, what changes in turn would be reported as an error.
-  delayedCall(0, null, () => entries.forEach(({ target }) => noteFilledArea(target)));
+  const areas = entries.map(({ target }) => target).filter((area) => !isFilled(area));
+  delayedCall(0, null, () => areas.forEach(noteFilledArea));
 });

@@ -242,7 +242,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
   override setHeight(height: Optional<string>): this {
     this.setProperty("height", height, true);
     this.$().css("height", this.getHeight());
-    this.$().attr("data-qel-ui-fills-parent", this.getHeight() === "100%" ? "body" : null);
+    this.$().attr("data-qel-ui-fills-parent", this.getHeight() === "100%" ? "alone" : null);
     return this;
   }
 

@@ -39,7 +39,7 @@ function startCarousel(rm: RenderWriter, carousel: Carousel): void {
   rm.write("<div").writeControlData(carousel).writeAttribute("data-qel-ui-customfastnavgroup", "true");
   addWidth(rm, carousel.getWidth());
   rm.addStyle("height", carousel.getHeight() || null).writeStyles();
-  if (carousel.getHeight() === "100%") rm.writeAttribute("data-qel-ui-fills-parent", "body");
+  if (carousel.getHeight() === "100%") rm.writeAttribute("data-qel-ui-fills-parent", "alone");
   rm.addClass("qelMCrsl").addClass("qelMCrslFluid").writeClasses();
   writeTooltip(rm, carousel);
   rm.writeAttribute("tabindex", 0).writeAccessibilityState(carousel, { role: "list" }).write(">");

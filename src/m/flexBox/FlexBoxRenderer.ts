@@ -57,7 +57,7 @@ function renderRoot(rm: RenderWriter, box: FlexBox): void {
   rm.addStyle("height", box.getHeight() || null);
   if (!FlexBoxRenderer.usePolyfill) FlexBoxStylingHelper.setFlexBoxStyles(rm, box);
   rm.writeStyles();
-  if (box.getFitContainer()) rm.writeAttribute("data-qel-ui-fills-parent", "body");
+  if (box.getFitContainer()) rm.writeAttribute("data-qel-ui-fills-parent", "alone");
   writeTooltip(rm, box);
   rm.write(">");
 

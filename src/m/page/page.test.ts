@@ -140,6 +140,39 @@ describe("the window", () => {
     expect(document.body.offsetHeight).toBe(0);
   });
 
+  it("is left to all that stands in the body if that is more than one thing of 100%", async () => {
+    const { core, document, load } = await boot();
+    const text = (lines: number) => new (load("qel/m/Text"))({ text: "Sencha\n".repeat(lines) });
+    const controls: Record<string, () => Control> = {
+      VBox: () => new (load("qel/m/VBox"))({ fitContainer: true, items: text(50) }),
+      ScrollContainer: () => new (load("qel/m/ScrollContainer"))({ height: "100%", vertical: true, content: text(50) }),
+      Carousel: () => new (load("qel/m/Carousel"))({ pages: text(50) }),
+    };
+    for (const [name, make] of Object.entries(controls)) {
+      const [control, other] = [make().placeAt(document.body), new (load("qel/m/Button"))().placeAt(document.body)];
+      const heights = [false, true].map((visible) => {
+        other.setVisible(visible);
+        core.applyChanges();
+        return control.getDomRef()!.offsetHeight;
+      });
+      expect([name, heights]).toEqual([name, [600, expect.toSatisfy((height: number) => height > 900)]]);
+      control.destroy();
+      other.destroy();
+    }
+  });
+
+  it("is filled once the area is shown, without an error", async () => {
+    const { core, document, window, load } = await boot('<div id="content" hidden></div>');
+    const page = new (load("qel/m/Page"))().placeAt("content");
+    core.applyChanges();
+    const failed = vi.fn();
+    window.addEventListener("error", failed);
+    document.getElementById("content")!.hidden = false;
+    await expect.poll(() => page.getDomRef()!.clientHeight).toBe(600);
+    await new Promise((resolve) => window.requestAnimationFrame(resolve));
+    expect(failed).not.toHaveBeenCalled();
+  });
+
   it("scrolls through what is longer, and not at all if there is nothing more", async () => {
     const { core, document, load } = await boot();
     const text = new (load("qel/m/Text"))({ text: "Sencha", width: "100%" });

@@ -59,7 +59,7 @@ export default class ScrollContainer extends declareClass(Control, "qel.m.Scroll
   override setHeight(height: Optional<string>): this {
     this.setProperty("height", height, true);
     this.$().css("height", this.getHeight());
-    this.$().attr("data-qel-ui-fills-parent", this.getHeight() === "100%" ? "body" : null);
+    this.$().attr("data-qel-ui-fills-parent", this.getHeight() === "100%" ? "alone" : null);
     return this;
   }
 }

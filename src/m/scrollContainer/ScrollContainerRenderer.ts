@@ -10,7 +10,7 @@ const ScrollContainerRenderer = {
     rm.addClass("qelMScrollCont").addClass(container.getVertical() && "qelMScrollContV");
     addWidth(rm, container.getWidth());
     rm.addStyle("height", container.getHeight() || null);
-    if (container.getHeight() === "100%") rm.writeAttribute("data-qel-ui-fills-parent", "body");
+    if (container.getHeight() === "100%") rm.writeAttribute("data-qel-ui-fills-parent", "alone");
     rm.writeClasses().writeStyles().write(">");
     renderContent(rm, container);
     rm.write("</div>");
