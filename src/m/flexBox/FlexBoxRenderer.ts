@@ -51,7 +51,11 @@ function renderRoot(rm: RenderWriter, box: FlexBox): void {
   const [tag, wrapperTag] = box.getRenderType() === "List" ? ["ul", "li"] : ["div", "div"];
   rm.write(`<${tag}`).writeControlData(box).addClass("qelMFlexBox").addClass(directionClass(box));
   if (box.getDirection() === "RowReverse") rm.addClass("qelMHBoxReverse");
-  rm.addClass(box.getItems().some((item) => shareOf(item, box)) && "qelMHBoxShared");
+  const items = box.getItems().filter((item) => item.getVisible());
+  const share = items.map((item) => shareOf(item, box)).find(Boolean);
+  if (share && items.length === 2) rm.addClass("qelMHBoxPair").addStyle("--share", share);
+  else rm.addClass(share && "qelMHBoxShared");
+  rm.addClass(axisOf(box.getDirection()) === "horizontal" && areChoices(items) && "qelMHBoxChoices");
   rm.writeClasses();
   addWidth(rm, box.getWidth());
   rm.addStyle("height", box.getHeight() || null);
@@ -88,6 +92,12 @@ function renderWrapped(rm: RenderWriter, item: Control, tag: string, share?: str
   rm.addClass(YIELDING_CLASSES.some((name) => isA(item, name)) && "qelMFlexItemYielding");
   rm.addClass("qelMFlexItem").writeClasses().writeStyles().write(">").renderControl(item);
   rm.write(`</${tag}>`);
+}
+
+/** Tells whether a row offers several choices, and at most buttons beside them. */
+function areChoices(items: readonly Control[]): boolean {
+  const others = items.filter((item) => !isA(item, "qel.m.CheckBox") && !isA(item, "qel.m.RadioButton"));
+  return items.length - others.length > 1 && others.every((item) => isA(item, "qel.m.Button"));
 }
 
 /** Returns the width of an item without layout data if that is a share of its row. */

@@ -1,5 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
-import { flush, logged, render } from "../../../test/support/stage";
+import { flush, logged, render, showMarkup } from "../../../test/support/stage";
 import { placesIn, tile } from "../../../test/support/tiles";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
@@ -232,6 +232,23 @@ describe("a row on a phone", () => {
     }
   });
 
+  const days = ["Montag", "Dienstag", "Mittwoch", "Donnerstag"];
+  const texts = (width?: string) =>
+    ["Alphabetical", "Chronological", "Geographical", "Typographical"].map((text) => new Text({ text, width }));
+  const button = (width?: string) => new Button({ text: "Ok", width });
+
+  it.each<[string, () => Control[]]>([
+    ["check boxes", () => days.map((text) => new CheckBox({ text }))],
+    ["radio buttons and their button", () => [...days.map((text) => new RadioButton({ text })), button()]],
+    ["five shares", () => [...texts("20%"), button("20%")]],
+    ["texts beside a share", () => [...texts(), button("20%")]],
+    ["shares with margins", () => [button("50%"), button("50%")].map((each) => each.addStyleClass("apart"))],
+  ])("leaves nothing out of the window: %s", (_, make) => {
+    showMarkup("<style>.apart { margin: 10px }</style>");
+    const { scrollWidth, boxes } = show(make());
+    expect([scrollWidth, boxes.filter(({ right }) => right > boxes[0].left + 360)]).toEqual([360, []]);
+  });
+
   it("breaks an address before it pushes out a button", () => {
     const address = new CheckBox({ text: "https://example.com/tickets/2024/overview" });
     expect(show([address, new Button({ icon: "qel-icon://delete" })]).scrollWidth).toBe(360);
@@ -247,9 +264,9 @@ describe("a row on a phone", () => {
     const field = [new Label({ text: "Name", width: "30%" }), new Input({ width: "70%" })];
     show(field);
     expect(widthsOf(field)).toEqual([108, 252]);
-    const total = new Text({ text: "Total:" });
-    show([total, new Input({ width: "90%" })]);
-    expect(total.getDomRef()!.offsetHeight).toBe(20);
+    for (const [text, width] of Object.entries({ "Total:": "90%", "Date of birth:": "75%" })) {
+      expect(show([new Text({ text }), new Input({ width })]).boxes[0].height).toBe(20);
+    }
   });
 
   it("keeps the proportions of a picture that has a share of it", async () => {
