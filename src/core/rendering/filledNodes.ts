@@ -1,6 +1,6 @@
 import { delayedCall } from "../../kit/timers";
 import { AREA_ATTRIBUTE } from "./preserveArea";
-import { isShown } from "./whenShown";
+import { isShown, whenShown } from "./whenShown";
 
 /**
  * The attribute of a control that fills its parent, such as a page. What only fills the body has the value "body", or "alone" if it
@@ -44,12 +44,17 @@ export function noteFilledNodes(node: Element | null): void {
 export function noteFilledArea(area: Element): void {
   const { body } = document;
   if (!isToBeFilled(area)) area.classList.remove(FILLED_CLASS);
-  else if (!isFilled(area)) fillArea(area);
+  else if (!isFilled(area)) {
+    area.classList.add(FILLED_CLASS);
+    if (isShown(area)) fillArea(area);
+    else whenShown(area, () => afterRound(() => fillArea(area)));
+  }
   if (!document.querySelector(`[${AREA_ATTRIBUTE}].${FILLED_CLASS}`)) body.classList.remove(FILLED_CLASS);
 }
 
 function fillArea(area: Element): void {
-  if (!isShown(area) || hasHeight(area)) return;
+  area.classList.remove(FILLED_CLASS);
+  if (!isToBeFilled(area) || hasHeight(area)) return;
   const { body } = document;
   const parent = area.parentElement ?? body;
   area.classList.add(FILLED_CLASS);
@@ -66,9 +71,11 @@ function hasHeight(node: Element): boolean {
   return offsetHeight > 0;
 }
 
-/** Looks at areas when they are shown, and when their size changes, since they may have lost the height of their page. */
+/** Carries out what an observer has found. Within its round, what changes in turn would be reported as an error. */
+const afterRound = (work: () => void) => delayedCall(0, null, work);
+
+/** Looks at areas again when their size changes, since they may have lost the height that their page had given them. */
 export const areaSizes = new ResizeObserver((entries) => {
-  // Within the observer, what changes in turn would be reported as an error.
   const areas = entries.map(({ target }) => target).filter((area) => !isFilled(area));
-  delayedCall(0, null, () => areas.forEach(noteFilledArea));
+  afterRound(() => areas.forEach(noteFilledArea));
 });
