@@ -110,12 +110,14 @@ describe("an amount that is refused in one currency", () => {
     expect(model.getData()).toMatchObject({ price: 12.5, postage: 3.5 });
   });
 
-  it("is neither stored nor lost if news brings another one", async () => {
+  it("is neither stored nor lost if news brings another one, until it is entered again", async () => {
     const model = new JSONModel({ price: 5, currency: "JPY" });
     const price = render(boundTo("/price").setModel(model));
     await enter(price, "12.50");
     await new Promise((resolve) => setTimeout(() => resolve(model.setData({ price: 5, currency: "EUR" }))));
     expect([price.getValue(), model.getData()]).toEqual(["12.50", { price: 5, currency: "EUR" }]);
+    await enter(price, "12.50");
+    expect(model.getProperty("/price")).toBe(12.5);
   });
 
   it("goes when the user cancels straight from the field with the saved currency", async () => {

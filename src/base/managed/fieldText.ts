@@ -169,6 +169,12 @@ export class FieldText {
     for (const property of refused) if (!this.isRefused && this.isHeld(property)) this.offerAgain(property);
   }
 
+  /** Asks the models once more to take a refused text that the user has typed again, since news may have made it valid. */
+  offerRefused(): void {
+    if (!this.isRefused) return;
+    for (const property of this.properties) if (this.isHeld(property)) this.offerAgain(property);
+  }
+
   /** Asks the models once more to take what they have refused. */
   offerAgain(property: string): void {
     const value = this.object.getProperty(property);

@@ -69,10 +69,10 @@ function keepsRefusedEntry(text: FieldText, name: string, info: PropertyBindingI
   return isMovingAlong() || !isAnswer() || hasEnteredPart(info);
 }
 
-/** Returns whether the user has just entered another part of the value, such as the currency of an amount. */
+/** Returns whether the user has just entered a part of the value, such as the currency of an amount. */
 function hasEnteredPart(info: PropertyBindingInfo): boolean {
-  return info.parts.slice(1).some((_, index) => {
-    const part = getPartBinding(info, index + 1)!;
+  return info.parts.some((_, index) => {
+    const part = getPartBinding(info, index)!;
     const model = part.getModel();
     return model._oEntered.has(model.resolve(part.getPath(), part.getContext()));
   });

@@ -13,13 +13,13 @@ const FILLED_CLASS = "qelUiFilled";
 
 const isFilled = (node: Element) => node.classList.contains(FILLED_CLASS);
 
-/** Tells whether a node of the body has a height there, or gets one once it is loaded. What is fixed to the window has none. */
-const hasRoom = (node: HTMLElement) => !!node.offsetParent && (node.offsetHeight > 0 || node.matches("img"));
+/** Tells whether a node of the body takes up room there, or will once it is loaded. */
+const hasRoom = (node: Element) =>
+  !["absolute", "fixed"].includes(getComputedStyle(node).position) &&
+  (node.getBoundingClientRect().height > 0 || (node.matches("img") && isShown(node)));
 
-function isAlone(node: Element): boolean {
-  const others = Array.from(document.body.children as HTMLCollectionOf<HTMLElement>).filter((other) => other !== node);
-  return !others.some(hasRoom);
-}
+const isAlone = (node: Element) =>
+  !Array.from(document.body.children).some((other) => other !== node && hasRoom(other));
 
 function fills(node: Element): boolean {
   const mode = node.getAttribute(FILLS_PARENT);

@@ -343,7 +343,9 @@ export default class InputBase extends declareClass(Control, "qel.m.InputBase", 
   }
 
   oninput(_event?: ControlEvent): void {
-    if (!this._dropStrayText()) this._noteShownText();
+    if (this._dropStrayText()) return;
+    this._noteShownText();
+    if (!this._hasNewText()) this._oText.offerRefused();
   }
 
   /**
