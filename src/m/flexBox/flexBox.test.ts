@@ -249,6 +249,12 @@ describe("a row on a phone", () => {
     expect([scrollWidth, boxes.filter(({ right }) => right > boxes[0].left + 360)]).toEqual([360, []]);
   });
 
+  it("keeps a long choice beside others, with its text in several lines", () => {
+    const [text, star] = ["Buy tea for the whole family on Sunday", "Star"].map((each) => new CheckBox({ text: each }));
+    const { boxes } = show([text, star, new Button({ icon: "qel-icon://delete" })]);
+    expect(new Set(boxes.map(({ top }) => top)).size).toBe(1);
+  });
+
   it("breaks an address before it pushes out a button", () => {
     const address = new CheckBox({ text: "https://example.com/tickets/2024/overview" });
     expect(show([address, new Button({ icon: "qel-icon://delete" })]).scrollWidth).toBe(360);

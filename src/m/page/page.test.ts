@@ -120,7 +120,7 @@ describe("the window", () => {
   });
 
   it("is filled by what is 100% high and stands in the body itself", async () => {
-    const { core, document, load } = await boot();
+    const { core, document, load } = await boot('<a style="position: absolute">Skip to the list</a>');
     const [height, text] = ["100%", new (load("qel/m/Text"))({ text: "Sencha\n".repeat(100) })];
     const controls: Control[] = [
       new (load("qel/ui/layout/FixFlex"))({ flexContent: new (load("qel/m/Text"))() }),
