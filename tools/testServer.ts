@@ -67,7 +67,9 @@ export function builtFramework(): Plugin {
         const mount = `/services/${path.basename(file, ".ts")}`;
         const service = (await tsImport(pathToFileURL(inRoot(file)).href, import.meta.url)) as TestService;
         middlewares.use(mount, (request, response, next) => {
-          Promise.resolve(service.handle ? service.handle(request, response) : next()).catch(next);
+          const answer = Promise.resolve(service.handle ? service.handle(request, response) : next());
+          // An error covers the page of every running test. A request that was given up needs no answer.
+          answer.catch((error) => !request.socket.destroyed && next(error));
         });
         httpServer?.on("upgrade", (request: IncomingMessage, socket: Duplex, head: Buffer) => {
           if (request.url?.startsWith(mount)) service.upgrade?.(request, socket, head);

@@ -32,6 +32,7 @@ export function startService(options: ServiceOptions = {}) {
     fault: (fault: Fault) => send<void>({ name: "fault", fault }),
     /** Sends the answers that a fault holds back. */
     release: () => send<void>({ name: "release" }),
+    releaseOldest: () => send<void>({ name: "releaseOldest" }),
     expireToken: () => send<void>({ name: "expireToken" }),
   };
 }

@@ -595,13 +595,15 @@ describe.each([
     const field = nameField().setModel(model).bindElement("/Products(1)");
     await idle();
     service.fault({ match: "GET Products(1)", delay: "until released" });
-    service.fault({ match: "Products(1)", delay: 300 });
+    service.fault({ match: "Products(1)", delay: "until released" });
     field.setValue("First");
     model.submitChanges();
     await until(() => service.rows("Products")[0].Name === "First");
     service.change("Products(1)", { Name: "Theirs" });
     model.refresh();
-    await until(() => linesOf(service).length === 3 && !model.hasPendingChanges());
+    await until(() => linesOf(service).length === 3);
+    service.releaseOldest();
+    await until(() => !model.hasPendingChanges());
     service.release();
     await idle();
     for (const name of ["Second", "Third"]) {

@@ -56,7 +56,7 @@ export type Command =
   | { name: "change"; key: string; values: Row }
   | { name: "remove"; key: string }
   | { name: "rows"; set: string }
-  | { name: "requests" | "release" | "expireToken" | "stop" };
+  | { name: "requests" | "release" | "releaseOldest" | "expireToken" | "stop" };
 
 export class Refusal extends Error {
   readonly status: number;

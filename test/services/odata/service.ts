@@ -29,6 +29,7 @@ export class Service {
     if (command.name === "remove") return this.shop.remove(command.key);
     if (command.name === "fault") return this.faults.push({ times: 1, ...command.fault });
     if (command.name === "expireToken") return this.tokenNumber++;
+    if (command.name === "releaseOldest") return this.held.shift()?.();
     if (command.name === "release" || command.name === "stop") for (const release of this.held.splice(0)) release();
     return undefined;
   }
@@ -41,7 +42,7 @@ export class Service {
     return { answer: withFault(fault, () => this.answer(request)), fault };
   }
 
-  /** Resolves at the next "release" command. */
+  /** Resolves at the next "release" command, or when it is the oldest at a "releaseOldest". */
   released(): Promise<void> {
     return new Promise((release) => this.held.push(release));
   }
