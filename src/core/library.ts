@@ -1,4 +1,5 @@
 import { getCore } from "../kit/core";
+import { load } from "../kit/load";
 import * as dataTypes from "./dataTypes";
 import * as enums from "./enums";
 import { controls, elements } from "./libraryClasses";
@@ -17,6 +18,7 @@ getCore().initLibrary({
   elements,
 });
 
+load("qel/ui/core/Control");
 announceFactories();
 announceModels();
 

@@ -15,6 +15,7 @@ import { watchRestingFingers } from "./shared/restingFingers";
 import { getScrollDelegate, getTransformScroller } from "./shared/scrolling";
 import { BaseFontSize, ScreenSizes } from "./shared/sizes";
 import { countContained, find } from "./shared/touch";
+import URLHelper from "./shared/URLHelper";
 
 getCore().initLibrary({
   name: "qel.m",
@@ -29,10 +30,6 @@ getCore().initLibrary({
 lazyRequire("qel.m.MessageToast", "show");
 lazyRequire("qel.m.Support", "describe open");
 lazyRequire("qel.m.PopupHelper", "calcPercentageSize");
-lazyRequire(
-  "qel.m.URLHelper",
-  "normalizeTel normalizeSms normalizeEmail redirect triggerTel triggerSms triggerEmail attachRedirect detachRedirect",
-);
 lazyRequire("qel.m.InputODataSuggestProvider", "suggest");
 for (const name of ["RouteMatchedHandler", "Router", "Target", "TargetHandler", "Targets"]) {
   lazyRequire(`qel.m.routing.${name}`);
@@ -56,4 +53,5 @@ export default Object.assign(namespace("qel.m"), applyFormFactor(), {
   touch: Object.assign(namespace("qel.m.touch"), { find, countContained }),
   BackgroundHelper,
   ImageHelper,
+  URLHelper,
 });

@@ -7,6 +7,7 @@ import { getCore } from "../../kit/core";
 import { registerPreloadedModules } from "../../kit/modules";
 import { getObject } from "../../kit/objects";
 import type Control from "../Control";
+import type Element from "../Element";
 import { isLazyStub, lazyRequire } from "./lazyStubs";
 
 const FIXTURES = "/files/src/core/runtime/fixtures";
@@ -56,6 +57,14 @@ describe("libraries", () => {
     const swiss = core.getLibraryResourceBundle(undefined, "de-CH");
     expect([swiss.getText("YES"), swiss.getText("FileSize.Kilobyte", [2])]).toEqual(["Ja", "2 KB"]);
   });
+});
+
+it("has the base classes themselves from the start, so that a page can add to them", async () => {
+  const { window } = await bootFrame();
+  const baseClass = <Class>(name: string) => getObject<Class>(`qel.ui.core.${name}`, undefined, window)!;
+  Object.assign(baseClass<typeof Control>("Control").prototype, { hello: () => "Hello" });
+  const icon = baseClass<typeof Element>("Element").create({ Type: "qel.ui.core.Icon" });
+  expect(icon).toMatchObject({ hello: expect.any(Function) });
 });
 
 describe("lazy stubs", () => {

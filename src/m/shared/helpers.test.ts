@@ -92,7 +92,8 @@ describe("URL helper", () => {
     const url = `${frame.window.location.href}#there`;
     const seen: string[] = [];
     const helper = frame.kit.getObject<typeof URLHelper>("qel.m.URLHelper")!;
-    helper.attachRedirect((event) => seen.push(event.getParameters(), frame.window.location.hash)).redirect(url);
+    helper.attachEvent<string>("redirect", (event) => seen.push(event.getParameters()));
+    helper.attachRedirect(() => seen.push(frame.window.location.hash)).redirect(url);
     expect([...seen, frame.window.location.hash]).toEqual([url, "", "#there"]);
   });
 
