@@ -234,11 +234,11 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   }
 
   /**
-   * Returns whether the list grew or shrank, which counts as a change even when it happened outside the window.
+   * Returns how many entries there are and how many pass the filters, which counts even for a change outside the window.
    * @internal
    */
-  protected _isResized(collection: Collection | undefined): boolean {
-    return !!collection && lengthOf(collection) !== lengthOf(this.oList);
+  protected _getSizes(): string {
+    return `${lengthOf(this.oList)} ${this.iLength}`;
   }
 
   /** Returns what the paths of the entries begin with. */
@@ -257,9 +257,9 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
 
   private _checkWindow(): boolean {
     const collection = this._readCollection();
-    const resized = this._isResized(collection);
+    const sizes = this._getSizes();
     if (!this._isUpToDate(collection)) this.update();
-    return resized || !this._isWindowUnchanged();
+    return sizes !== this._getSizes() || !this._isWindowUnchanged();
   }
 
   /**

@@ -258,7 +258,7 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
     const included = this.validateProperty("includeItemInSelection", value);
     if (included === this.getIncludeItemInSelection()) return this;
     this.setProperty("includeItemInSelection", included, true);
-    for (const item of this.getItems()) item.$().toggleClass("qelMLIBCursor", included);
+    for (const item of this.getItems()) item.$().toggleClass("qelMLIBCursor", item.isClickable());
     return this;
   }
 
@@ -537,9 +537,12 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Growing
 
-  /** Applies the paging settings before the items, which a binding may make at once. */
+  /** Applies what decides on the items before these: how many a binding makes at once, and which may be selected. */
   override applySettings(settings?: object | null, scope?: object): this {
-    return super.applySettings(settingsFirst(settings, ["growing", "growingThreshold"]), scope);
+    return super.applySettings(
+      settingsFirst(settings, ["growing", "growingThreshold", "rememberSelections", "mode"]),
+      scope,
+    );
   }
 
   override setGrowing(value: unknown): this {

@@ -78,6 +78,11 @@ describe("selecting", () => {
     expect(changes).toEqual(["AC true", "ABC false"]);
   });
 
+  it("begins with what the items say, also when they are set before the mode", () => {
+    const items = ["A", "B"].map((title) => new StandardListItem({ title, selected: true }));
+    expect(selectedIn(owned(new List({ items, mode: "MultiSelect" })))).toBe("AB");
+  });
+
   it("stays single when selected items are added or moved", () => {
     const list = plainList(["A", "B"], { mode: "SingleSelect" });
     list.setSelectedItem(list.getItems()[0]);

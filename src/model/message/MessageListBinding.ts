@@ -12,8 +12,8 @@ export default class MessageListBinding extends declareClass(
     return Array.isArray(value) ? value : undefined;
   }
 
-  /** Returns false: messages that come and go outside the window are no change. */
-  protected override _isResized(): boolean {
-    return false;
+  /** Returns the same for any list: messages that come and go outside the window are no change. */
+  protected override _getSizes(): string {
+    return "";
   }
 }

@@ -5,9 +5,11 @@ import { boxOf, click, keys } from "../../../../test/support/input";
 import { flush, logged, owned, render } from "../../../../test/support/stage";
 import type { SettingsOf } from "../../../base/classes";
 import type Context from "../../../model/Context";
+import Filter from "../../../model/Filter";
 import JSONModel from "../../../model/json/JSONModel";
 import { openShop } from "../../../model/odata/v2/fixtures/shop";
 import Sorter from "../../../model/Sorter";
+import XMLModel from "../../../model/xml/XMLModel";
 import Page from "../../page/Page";
 import Popover from "../../popover/Popover";
 import { bindingOf, boundList, entries, modelOf, recordUpdates, shownRows } from "../fixtures/lists";
@@ -18,6 +20,12 @@ import GrowingList from "./GrowingList";
 
 const growingList = (model?: JSONModel, settings: SettingsOf<"qel.m.List"> = {}) =>
   render(boundList(model, { growing: true, growingThreshold: 2, ...settings }));
+
+function xmlModelOf(markup: string): XMLModel {
+  const model = new XMLModel();
+  model.setXML(markup);
+  return model;
+}
 
 const triggerOf = (list: List) => list.getDomRef("trigger");
 const infoOf = (list: List) => list.$("trigger-itemInfo").text();
@@ -80,6 +88,19 @@ describe("a growing list", () => {
 
     bindingOf(list).sort(new Sorter("title", true));
     expect(list.getGrowingInfo()).toEqual({ actual: 2, total: 6 });
+  });
+
+  it.each([
+    ["JSON", new JSONModel({ list: { e: [{ open: "yes" }, { open: "yes" }, { open: "yes" }] } })],
+    ["XML", xmlModelOf(`<list>${"<e><open>yes</open></e>".repeat(3)}</list>`)],
+  ])("offers more as long as entries beyond its page pass the filter, over %s", (_, model) => {
+    const items = { path: "/list/e", filters: new Filter("open", "EQ", "yes"), template: new StandardListItem() };
+    const list = render(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+    const offers = ["no", "yes"].map((open) => {
+      model.setProperty("/list/e/2/open", open);
+      return triggerOf(list)?.checkVisibility();
+    });
+    expect(offers).toEqual([false, true]);
   });
 
   it("continues groups across pages, and drops the headers with the grouping", () => {

@@ -3,6 +3,7 @@ import { callMethod, hasMethod } from "../../../base/managed/members";
 import Control from "../../../core/Control";
 import Icon from "../../../core/icon/Icon";
 import IconPool from "../../../core/icon/IconPool";
+import { collectAccessibilityState } from "../../../core/rendering/accessibilityState";
 import { findPlaceholder } from "../../../core/rendering/markup";
 import { focus, isFocusable } from "../../../kit/dom";
 import { claim, type ControlEvent } from "../../../kit/events";
@@ -17,6 +18,7 @@ import { ListMode, type ListSeparators, ListType } from "../../enums";
 import type RadioButton from "../../radio/RadioButton";
 import { libraryText } from "../../shared/texts";
 import type ListBase from "../ListBase";
+import type ListItemBaseRenderer from "./ListItemBaseRenderer";
 
 type InnerControlName = "Delete" | "SingleSelect" | "MultiSelect" | "Detail" | "Navigation";
 
@@ -186,7 +188,16 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   override setUnread(unread: Optional<boolean>): this {
     this.setProperty("unread", unread, true);
     this.$().toggleClass("qelMLIBUnread", this._showsUnread());
+    this._updateDescription();
     return this;
+  }
+
+  private _updateDescription(): void {
+    const renderer = this.getRenderer() as Partial<typeof ListItemBaseRenderer> | undefined;
+    const properties = this.getDomRef() && renderer?.getAccessibilityState?.(this);
+    if (!properties) return;
+    const { describedby } = collectAccessibilityState(this, properties);
+    this.$().attr("aria-describedby", describedby ? String(describedby) : null);
   }
 
   /** @internal */

@@ -121,6 +121,22 @@ describe("a row", () => {
     expect(row.$().attr("aria-describedby")).toContain(inList(new ActionListItem()).$().attr("aria-describedby"));
   });
 
+  it("is no longer described as unread once it is read", () => {
+    const row = inList(new StandardListItem({ type: "Active", unread: true }), { showUnread: true });
+    const node = row.getDomRef();
+    const describe = (unread: boolean) => (row.setUnread(unread), flush(), row.$().attr("aria-describedby"));
+    const whileUnread = row.$().attr("aria-describedby");
+    describe(false);
+    expect(node).toHaveAccessibleDescription("Is Active");
+    expect([describe(true), row.getDomRef()]).toEqual([whileUnread, node]);
+  });
+
+  it("has a pointer if it can be pressed, also after a time in which that selected it", () => {
+    const row = inList(new StandardListItem({ type: "Active" }), { includeItemInSelection: true });
+    row.getList()?.setIncludeItemInSelection(false);
+    expect(getComputedStyle(row.getDomRef()!).cursor).toBe("pointer");
+  });
+
   it("keeps its place while invisible, and takes its placeholder along when destroyed", () => {
     const row = inList(new StandardListItem({ title: "A", visible: false }));
     const container = row.getList()!.$("listUl");
