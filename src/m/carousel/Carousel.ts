@@ -394,9 +394,12 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this.ontouchend(event);
   }
 
-  /** The browser's own dragging of an image or a link would end a swipe with the mouse. */
+  /** The browser's own dragging of an image, a link or a selected text would end a swipe with the mouse. */
   ondragstart(event: ControlEvent): void {
-    if (event.target.matches?.("img, a")) event.preventDefault();
+    const { target } = event;
+    // A selected text is dragged by its text node.
+    const isInField = isEditable(target) || isEditable(target.parentElement ?? undefined);
+    if (!isInField && !target.matches?.("[draggable=true]")) event.preventDefault();
   }
 
   // Keys that change the page

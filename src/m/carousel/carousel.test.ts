@@ -250,6 +250,26 @@ describe("swiping", () => {
     expect(list.getSwipedItem() !== null).toBe(page === list && !isOurs);
   });
 
+  test.for([
+    { from: "a selected text", start: (text: Text) => getSelection()?.selectAllChildren(text.getDomRef()!) },
+    { from: "the edge of a word", start: () => {} },
+  ])("a mouse turns the page from $from", async ({ start }) => {
+    const { changes, pages } = show();
+    start(pages[0] as Text);
+    const { x, y, height } = boxOf(pages[0]);
+    await mouse.drag({ x: x + 5, y: y + height / 2 }, { x: -60 });
+    expect(changes).toEqual(["0>1"]);
+  });
+
+  test("the browser drags texts in fields, and what is made for that", () => {
+    const fields = "<p contenteditable>Text</p><textarea></textarea>";
+    show([new HTML({ content: `<div id="drag">${fields}<p draggable="true">Text<img alt=""></p></div>` })]);
+    const drag = (node: Node) => node.dispatchEvent(new DragEvent("dragstart", { bubbles: true, cancelable: true }));
+    const [editable, area, draggable] = document.querySelectorAll("#drag > *");
+    expect([editable.firstChild!, area, draggable].map(drag)).toEqual([true, true, true]);
+    expect([...draggable.childNodes].map(drag)).toEqual([false, false]);
+  });
+
   test("a swipe that starts on a link does not follow it", async () => {
     const link = new Link({ text: "A link that is wide enough to be dragged by its middle", href: "#followed" });
     const { changes } = show([link, ...texts(1)]);

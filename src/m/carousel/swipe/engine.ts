@@ -146,7 +146,6 @@ export class SwipeEngine {
     this._fnEnd ??= (event) => drag.end(event);
 
     this.$inner.on("click.carousel", (event: DomEvent) => drag.swallowClick(event));
-    this.$inner.on("mouseout.carousel", this._fnEnd);
     this.$element.on("click", "[data-slide]", (event: JQuery.ClickEvent) => this._followLink(event));
     this.$element.on("afterSlide", ({ target }: JQuery.TriggeredEvent, before: number, after: number) => {
       if (target === this.element) this._markActive(before, after);
