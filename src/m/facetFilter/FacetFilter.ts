@@ -3,6 +3,7 @@ import { closePicker, keepingChoicesOf, openPicker, showsItem } from "../../base
 import type { default as ManagedObject, Reference } from "../../base/ManagedObject";
 import Control from "../../core/Control";
 import type ItemNavigation from "../../core/delegate/ItemNavigation";
+import { OpenState } from "../../core/enums";
 import type Icon from "../../core/icon/Icon";
 import { assert } from "../../kit/assert";
 import { getCore } from "../../kit/core";
@@ -482,7 +483,11 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
 
   private _onFacetPress(button: Button): void {
     const open = () => this._openPopover(this._getPopover(), button);
-    if (isExplorerBefore(10) || !this._getPopover().isOpen()) this._later(POPOVER_DELAY_MS, open);
+    const popover = this._getPopover();
+    const isClosing = popover.oPopup?.getOpenState() === OpenState.CLOSING;
+    // The popover of this very button stays open.
+    if (popover.isOpen() && !isClosing && this._displayedList === this._getListOf(button)) return;
+    if (isExplorerBefore(10) || !popover.isOpen()) this._later(POPOVER_DELAY_MS, open);
     else this._later(POPOVER_DELAY_MS, () => (this._oOpenPopoverDeferred = Deferred<void>().done(open)));
   }
 

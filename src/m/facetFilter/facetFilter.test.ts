@@ -88,6 +88,24 @@ test("one list closes before the next opens, and a removed facet comes back last
   await expect.poll(() => labels(filter)).toEqual(["A (All)", "C (All)", "B (All)"]);
 });
 
+test("a press on the button of an open list does nothing, and on that of a closing one opens it again", async () => {
+  const filter = show("AB");
+  const [a] = filter.getLists();
+  const opened = vi.fn();
+  a.attachListOpen(opened);
+  await openList(filter, 0);
+  await click(buttonOf(filter, 0));
+  filter._getPopover().close();
+  await next(a, "listClose");
+  await openList(filter, 1);
+  expect(opened).toHaveBeenCalledOnce();
+
+  await openList(filter, 0);
+  filter._getPopover().close();
+  buttonOf(filter, 0).firePress();
+  await next(a, "listOpen");
+});
+
 test("a bound list that is on display stays there, with the choice under way, when others come", async () => {
   const { filter, change } = showBound("Colour", "Size");
   await openList(filter, 1);
