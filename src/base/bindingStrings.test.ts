@@ -66,6 +66,9 @@ describe("binding strings", () => {
     });
     expect(errors).toEqual(["factory function .none not found!"]);
 
+    const { parts } = complexParser("{parts: ['b', {path: 'a', formatter: '.self'}]}", context)!;
+    expect(parts).toEqual(["b", { path: "a", formatter: expect.any(Function) }]);
+
     complexParser("{path: 'a', type: 'qel.ui.model.type.Flaot'}");
     expect(errors[1]).toBe("type qel.ui.model.type.Flaot not found!");
   });

@@ -20,8 +20,9 @@ export function resolveNames(binding: Members, context?: object): void {
   instantiate(binding, "filters", "qel.ui.model.Filter");
   instantiate(binding, "sorter", "qel.ui.model.Sorter", (sorter) => resolveFunction(sorter, "group", context));
 
-  const { events } = binding;
+  const { events, parts } = binding;
   if (isPlainObject(events)) for (const name of Object.keys(events)) resolveFunction(events, name, context);
+  if (Array.isArray(parts)) for (const part of parts) resolveFunction(part as Members, "formatter", context);
   for (const key of ["formatter", "factory", "groupHeaderFactory"]) resolveFunction(binding, key, context);
 }
 
