@@ -15,7 +15,7 @@ import ObjectNumber from "../object/ObjectNumber";
 import ImageHelper, { type ImageControl } from "../shared/ImageHelper";
 import { libraryText } from "../shared/texts";
 import Text from "../text/Text";
-import { hasRoomForIcon, isPhoneLayout, statesStandBesideTitle, titleLimit } from "./layout";
+import { hasRoomForIcon, isPhoneLayout, statesStandBesideTitle, TITLE_LIMITS, titleLimit } from "./layout";
 import ObjectHeaderRenderer from "./ObjectHeaderRenderer";
 import { isStatusToShow } from "./states";
 
@@ -363,7 +363,7 @@ export default class ObjectHeader extends declareClass(Control, "qel.m.ObjectHea
     if (Device.system.tablet && this.getFullScreenOptimized() && hasStates) this._rerenderStates();
 
     if (Device.system.phone) {
-      if (this.getTitle().length > titleLimit()) this._rerenderTitle(titleLimit());
+      if (this.getTitle().length > TITLE_LIMITS.portrait) this._rerenderTitle(titleLimit());
       if (this.getIcon()) {
         this.$("titlediv").toggleClass("qelMOHRTitleIcon", hasRoomForIcon());
         this.$("titleIcon").toggleClass("qelMOHRHideIcon", !hasRoomForIcon());

@@ -3,7 +3,7 @@
 import Device from "../../kit/Device";
 
 /** How many characters of a title a phone shows. */
-const TITLE_LIMITS = { portrait: 50, landscape: 80 };
+export const TITLE_LIMITS = { portrait: 50, landscape: 80 };
 /** How many attributes and statuses fit beside the title. */
 const STATES_BESIDE_TITLE = 3;
 

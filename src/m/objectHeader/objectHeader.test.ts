@@ -190,9 +190,12 @@ describe("adapting", () => {
   const resize = ({ element }: Frame, width: number, height: number) =>
     Object.assign(element.style, { width: `${width}px`, height: `${height}px` });
 
-  test("turning a phone changes title, icon and number in place", async () => {
+  test.for([
+    { words: 20, inLandscape: 80 },
+    { words: 12, inLandscape: 60 },
+  ])("turning a phone changes a title of $words words, icon and number in place", async ({ words, inLandscape }) => {
     const frame = await bootFrame({ device: "phone" });
-    const header = showIn(frame, { title: "word ".repeat(20), icon: "qel-icon://cart", number: "1,234,567,890.00" });
+    const header = showIn(frame, { title: "word ".repeat(words), icon: "qel-icon://cart", number: "1,234,567,890.00" });
     const root = header.getDomRef();
     const state = () => [
       header.$("txt").text().length,
@@ -201,7 +204,7 @@ describe("adapting", () => {
     ];
     expect(state()).toEqual([50, false, true]);
     resize(frame, 640, 360);
-    await expect.poll(state).toEqual([80, true, false]);
+    await expect.poll(state).toEqual([inLandscape, true, false]);
     expect(header.getDomRef()).toBe(root);
   });
 
