@@ -190,6 +190,8 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   }
 
   override getResetPayload(): { oPanel: P13nColumnsPanel } {
+    // What the application is about to restore counts as a change, too.
+    this._aExistingTableItems ??= this._extractExistingTableItems();
     return { oPanel: this };
   }
 
@@ -199,10 +201,13 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return threshold === -1 || this._oRows.ticked().length <= threshold;
   }
 
-  /** Tells whether the rows differ from those of the first rendering. Rows appended since then do not count. */
+  /**
+   * Tells whether the rows differ from those of the first rendering, without which nobody can have changed them. Rows
+   * appended since then do not count.
+   */
   _getTableItemsChangeStatus(): boolean {
-    const [before, now] = [this._aExistingTableItems, this._extractExistingTableItems()];
-    return before && now ? before.some((record, index) => !equal(record, now[index])) : before !== now;
+    const now = this._extractExistingTableItems();
+    return !!this._aExistingTableItems?.some((record, index) => !equal(record, now?.[index]));
   }
 
   _extractExistingTableItems(): ColumnRecord[] | undefined {

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { next } from "../../../../test/support/events";
 import { bootFrame } from "../../../../test/support/frame";
 import { boxOf, click, keys } from "../../../../test/support/input";
-import { flush, render } from "../../../../test/support/stage";
+import { flush, owned, render } from "../../../../test/support/stage";
 import JSONModel from "../../../model/json/JSONModel";
 import { productColumns } from "../fixtures/products";
 import P13nColumnsItem from "../items/P13nColumnsItem";
@@ -90,6 +90,15 @@ it("searches texts and tooltips, takes a faulty pattern literally, and drops a h
   expect(displayed()).toHaveLength(3);
   await keys("^g.o{Enter}");
   expect(displayed()).toEqual(["Gross"]);
+});
+
+it("has changed nothing that nobody has seen, until the application restores it", () => {
+  const items = ["A", "B"].map((columnKey) => new P13nItem({ columnKey, visible: true }));
+  const panel = owned(new P13nColumnsPanel({ items, columnsItems: new P13nColumnsItem({ columnKey: "B", index: 0 }) }));
+  expect(panel.getOkPayload()?.tableItemsChanged).toBe(false);
+  panel.getResetPayload();
+  panel.addColumnsItem(new P13nColumnsItem({ columnKey: "A", visible: false }));
+  expect(panel.getOkPayload()?.tableItemsChanged).toBe(true);
 });
 
 const at = (order: string) => order.split("").map((columnKey, index) => ({ columnKey, index }));
