@@ -18,6 +18,7 @@ getCore().initLibrary({
   elements,
 });
 
+// Pages add to Element and Control before they make a control.
 load("qel/ui/core/Control");
 announceFactories();
 announceModels();

@@ -22,7 +22,8 @@ export function resolveNames(binding: Members, context?: object): void {
 
   const { events, parts } = binding;
   if (isPlainObject(events)) for (const name of Object.keys(events)) resolveFunction(events, name, context);
-  if (Array.isArray(parts)) for (const part of parts) resolveFunction(part as Members, "formatter", context);
+  if (Array.isArray(parts))
+    for (const part of parts) if (isPlainObject(part)) resolveFunction(part, "formatter", context);
   for (const key of ["formatter", "factory", "groupHeaderFactory"]) resolveFunction(binding, key, context);
 }
 
