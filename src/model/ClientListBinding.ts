@@ -234,7 +234,7 @@ export default abstract class ClientListBinding extends declareClass(ListBinding
   }
 
   /**
-   * Returns how many entries there are and how many pass the filters, which counts even for a change outside the window.
+   * Returns the length of an array, and how many entries pass the filters. These count even for a change outside the window.
    * @internal
    */
   protected _getSizes(): string {

@@ -2,6 +2,7 @@ import { OpenState, type ValueState } from "../../core/enums";
 import Popup from "../../core/popup/Popup";
 import { getCore } from "../../kit/core";
 import { $, type ElementSet } from "../../platform/dom";
+import { describeBy } from "../shared/spokenText";
 import type InputBase from "./InputBase";
 
 export const outerStateClasses = (state: ValueState): string[] =>
@@ -25,12 +26,8 @@ export function describeState(input: InputBase, text: string): boolean {
 
   input.$("stateText").remove();
   if (message) input.$().append($("<span>").attr("id", id).addClass("qelUiInvisibleText").text(message));
-  const others = (field.getAttribute("aria-describedby") ?? "").split(" ").filter((other) => other && other !== id);
-  const ids = message ? [...others, id] : others;
-  $(field).attr({
-    "aria-invalid": input.getValueState() === "Error" ? "true" : null,
-    "aria-describedby": ids.join(" ") || null,
-  });
+  $(field).attr("aria-invalid", input.getValueState() === "Error" ? "true" : null);
+  describeBy(field, id, message !== "");
   return message !== "" && message !== former;
 }
 

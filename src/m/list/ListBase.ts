@@ -537,12 +537,15 @@ export default class ListBase extends declareClass(Control, "qel.m.ListBase", {
 
   // Growing
 
-  /** Applies what decides on the items before these: how many a binding makes at once, and which may be selected. */
+  /**
+   * Applies the paging settings first, since a binding may make the items at once, and has none of the selection's come after
+   * the items.
+   */
   override applySettings(settings?: object | null, scope?: object): this {
-    return super.applySettings(
-      settingsFirst(settings, ["growing", "growingThreshold", "rememberSelections", "mode"]),
-      scope,
-    );
+    const names = Object.keys(settings ?? {});
+    const beforeItems = names.includes("items") ? names.slice(0, names.indexOf("items")) : names;
+    const ordered = settingsFirst(settings, [...beforeItems, "rememberSelections", "mode"]);
+    return super.applySettings(settingsFirst(ordered, ["growing", "growingThreshold"]), scope);
   }
 
   override setGrowing(value: unknown): this {

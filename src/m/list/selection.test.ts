@@ -83,6 +83,14 @@ describe("selecting", () => {
     expect(selectedIn(owned(new List({ items, mode: "MultiSelect" })))).toBe("AB");
   });
 
+  it("gets its mode after the settings before it, on which that of a subclass may depend", () => {
+    const setMode = vi.spyOn(List.prototype, "setMode").mockImplementation(function (this: List) {
+      return this.setFooterText(this.getHeaderText());
+    });
+    expect(owned(new List({ headerText: "Tea", mode: "Delete", items: [] })).getFooterText()).toBe("Tea");
+    expect(setMode).toHaveBeenCalledOnce();
+  });
+
   it("stays single when selected items are added or moved", () => {
     const list = plainList(["A", "B"], { mode: "SingleSelect" });
     list.setSelectedItem(list.getItems()[0]);

@@ -1,5 +1,13 @@
 import InvisibleText from "../../core/invisibleText/InvisibleText";
+import { $ } from "../../platform/dom";
 import { libraryText } from "./texts";
+
+/** Has the element with the id describe a node, or no longer. */
+export function describeBy(node: Element, id: string, isDescription: boolean): void {
+  const others = (node.getAttribute("aria-describedby") ?? "").split(" ").filter((other) => other && other !== id);
+  const ids = isDescription ? [...others, id] : others;
+  $(node).attr("aria-describedby", ids.join(" ") || null);
+}
 
 const ids = new Map<string, string>();
 

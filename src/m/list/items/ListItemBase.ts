@@ -3,7 +3,6 @@ import { callMethod, hasMethod } from "../../../base/managed/members";
 import Control from "../../../core/Control";
 import Icon from "../../../core/icon/Icon";
 import IconPool from "../../../core/icon/IconPool";
-import { collectAccessibilityState } from "../../../core/rendering/accessibilityState";
 import { findPlaceholder } from "../../../core/rendering/markup";
 import { focus, isFocusable } from "../../../kit/dom";
 import { claim, type ControlEvent } from "../../../kit/events";
@@ -16,6 +15,7 @@ import type { ElementSet } from "../../../platform/dom";
 import type CheckBox from "../../checkbox/CheckBox";
 import { ListMode, type ListSeparators, ListType } from "../../enums";
 import type RadioButton from "../../radio/RadioButton";
+import { describeBy } from "../../shared/spokenText";
 import { libraryText } from "../../shared/texts";
 import type ListBase from "../ListBase";
 import type ListItemBaseRenderer from "./ListItemBaseRenderer";
@@ -187,17 +187,13 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
 
   override setUnread(unread: Optional<boolean>): this {
     this.setProperty("unread", unread, true);
-    this.$().toggleClass("qelMLIBUnread", this._showsUnread());
-    this._updateDescription();
-    return this;
-  }
-
-  private _updateDescription(): void {
+    const row = this.getDomRef();
+    if (!row) return this;
+    row.classList.toggle("qelMLIBUnread", this._showsUnread());
     const renderer = this.getRenderer() as Partial<typeof ListItemBaseRenderer> | undefined;
-    const properties = this.getDomRef() && renderer?.getAccessibilityState?.(this);
-    if (!properties) return;
-    const { describedby } = collectAccessibilityState(this, properties);
-    this.$().attr("aria-describedby", describedby ? String(describedby) : null);
+    const text = renderer?.getAriaAnnouncement?.("unread");
+    if (text) describeBy(row, text, this._showsUnread());
+    return this;
   }
 
   /** @internal */

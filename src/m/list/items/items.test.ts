@@ -124,11 +124,15 @@ describe("a row", () => {
   it("is no longer described as unread once it is read", () => {
     const row = inList(new StandardListItem({ type: "Active", unread: true }), { showUnread: true });
     const node = row.getDomRef();
-    const describe = (unread: boolean) => (row.setUnread(unread), flush(), row.$().attr("aria-describedby"));
-    const whileUnread = row.$().attr("aria-describedby");
-    describe(false);
-    expect(node).toHaveAccessibleDescription("Is Active");
-    expect([describe(true), row.getDomRef()]).toEqual([whileUnread, node]);
+    for (const [unread, description] of [
+      [false, "Is Active"],
+      [true, "Is Active Unread"],
+    ] as const) {
+      row.setUnread(unread);
+      flush();
+      expect(node).toHaveAccessibleDescription(description);
+    }
+    expect(row.getDomRef()).toBe(node);
   });
 
   it("has a pointer if it can be pressed, also after a time in which that selected it", () => {
