@@ -399,7 +399,7 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     const { target } = event;
     // A selected text is dragged by its text node.
     const isInField = isEditable(target) || isEditable(target.parentElement ?? undefined);
-    if (!isInField && !target.matches?.("[draggable=true]")) event.preventDefault();
+    if (!isInField && !target.matches?.("[draggable=true i]")) event.preventDefault();
   }
 
   // Keys that change the page

@@ -1,7 +1,7 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, click, finger, keys, mouse } from "../../../test/support/input";
+import { boxOf, centreOf, click, finger, keys, mouse } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
@@ -9,6 +9,8 @@ import HTML from "../../core/html/HTML";
 import Item from "../../core/items/Item";
 import { owningControl } from "../../kit/dom";
 import JSONModel from "../../model/json/JSONModel";
+import { $ } from "../../platform/dom";
+import Calendar from "../../unified/dates/Calendar";
 import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
@@ -223,6 +225,31 @@ describe("swiping", () => {
     const { changes } = show([slider, ...texts(1)]);
     await mouse.drag(slider, { x: -80 });
     expect([changes, slider.getValue() < 50]).toEqual([[], true]);
+  });
+
+  test("a drag over the days of a calendar selects an interval, and turns no page", async () => {
+    const calendar = new Calendar({ intervalSelection: true });
+    calendar.focusDate(new Date(2026, 2, 11));
+    const { changes } = show([calendar, ...texts(1)], { height: "400px" });
+    const day = calendar.$().find("[data-qel-day=20260311]");
+    await mouse.drag(day[0], { x: -2 * day.outerWidth()! });
+    const [interval] = calendar.getSelectedDates();
+    expect([changes, interval.getStartDate()?.getDate(), interval.getEndDate()?.getDate()]).toEqual([[], 9, 11]);
+  });
+
+  test.for<[string, (page: Control) => unknown]>([
+    ["the page becomes busy", (page) => page.setBusyIndicatorDelay(0).setBusy(true)],
+    ["the mouse comes to a frame", (page) => $("<iframe>").css({ position: "fixed", inset: 0 }).appendTo(page.$())],
+  ])("a swipe turns the page even if %s before its end", async ([, act]) => {
+    const { changes, pages, shift } = show();
+    const { x, y } = centreOf(pages[0]);
+    await mouse.down({ x, y });
+    await mouse.move({ x: x - 60, y });
+    act(pages[0]);
+    await mouse.move({ x: x - 70, y });
+    await mouse.up();
+    expect(changes).toEqual(["0>1"]);
+    await expect.poll(shift).toBe(-400);
   });
 
   test.for([

@@ -14,6 +14,7 @@ import { consume, type ControlEvent } from "../../kit/events";
 import { clearDelayedCall, delayedCall, type TimerId } from "../../kit/timers";
 import { checkDateObject } from "../../platform/dates";
 import { $, type DomEvent } from "../../platform/dom";
+import { followPress } from "../../platform/gestures/press";
 import DateRange from "../dates/DateRange";
 import type DateTypeRange from "../dates/DateTypeRange";
 import type { CalendarDayType } from "../enums";
@@ -361,7 +362,11 @@ export default class Month extends declareClass(Control, "qel.ui.unified.calenda
     this._selectDay(day);
     this._fireSelect();
     // A listener may have hidden the calendar.
-    if (this.getIntervalSelection() && this.$().is(":visible")) this._bindMousemove(true);
+    if (this.getIntervalSelection() && this.$().is(":visible")) {
+      // The same press must not turn the page of a carousel.
+      followPress({ begin() {} });
+      this._bindMousemove(true);
+    }
     keepPopupOpen(event);
   }
 

@@ -39,7 +39,8 @@ export class Drag {
 
     event.setMarked();
     this.dragging = true;
-    this.hold = followPress({ axis: "x" });
+    // A page that has become busy keeps the event from the carousel.
+    this.hold = followPress({ axis: "x", end: (release) => this.end(release) });
     this.origin = Utils.getCursorPosition(event);
     this.dx = 0;
     this.begin();
@@ -49,6 +50,7 @@ export class Drag {
   goOnFrom(former: Drag): void {
     const { engine, dragLimit } = this;
     Object.assign(this, former, { engine, dragLimit });
+    former.dragging = false;
     if (!this.dragging) return;
     this.begin();
     if (this.dragThresholdMet) this.follow();

@@ -146,6 +146,10 @@ export class SwipeEngine {
     this._fnEnd ??= (event) => drag.end(event);
 
     this.$inner.on("click.carousel", (event: DomEvent) => drag.swallowClick(event));
+    // A frame keeps the release of the mouse to itself.
+    this.$inner.on("mouseout.carousel", (event: DomEvent) => {
+      if (event.relatedTarget instanceof HTMLIFrameElement) drag.end(event);
+    });
     this.$element.on("click", "[data-slide]", (event: JQuery.ClickEvent) => this._followLink(event));
     this.$element.on("afterSlide", ({ target }: JQuery.TriggeredEvent, before: number, after: number) => {
       if (target === this.element) this._markActive(before, after);
