@@ -78,11 +78,13 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   /** The rows as they were first shown. */
   declare private _aExistingTableItems?: ColumnRecord[];
   declare private _bOnAfterRenderingFirstTimeExecuted: boolean;
+  declare private _bIsRestored: boolean;
   declare _fnHandleResize: () => void;
 
   override init(): void {
     this._oSelectedItem = null;
     this._bShowSelected = this._bSearchFilterActive = this._bOnAfterRenderingFirstTimeExecuted = false;
+    this._bIsRestored = false;
     this._oTableItemsOrdering = new Ordering();
     // Not before the dialog has its own size.
     this._fnHandleResize = () => void delayedCall(0, this, () => this._fitIntoParent());
@@ -190,8 +192,7 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
   }
 
   override getResetPayload(): { oPanel: P13nColumnsPanel } {
-    // What the application is about to restore counts as a change, too.
-    this._aExistingTableItems ??= this._extractExistingTableItems();
+    this._bIsRestored = true;
     return { oPanel: this };
   }
 
@@ -201,13 +202,11 @@ export default class P13nColumnsPanel extends declareClass(P13nPanel, "qel.m.P13
     return threshold === -1 || this._oRows.ticked().length <= threshold;
   }
 
-  /**
-   * Tells whether the rows differ from those of the first rendering, without which nobody can have changed them. Rows
-   * appended since then do not count.
-   */
+  /** Tells whether the rows differ from those of the first rendering. Rows appended since then do not count. */
   _getTableItemsChangeStatus(): boolean {
-    const now = this._extractExistingTableItems();
-    return !!this._aExistingTableItems?.some((record, index) => !equal(record, now?.[index]));
+    const [before, now] = [this._aExistingTableItems, this._extractExistingTableItems()];
+    // Rows that nobody has seen can only have been changed by a restore.
+    return before ? before.some((record, index) => !equal(record, now?.[index])) : this._bIsRestored;
   }
 
   _extractExistingTableItems(): ColumnRecord[] | undefined {

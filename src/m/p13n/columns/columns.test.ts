@@ -92,13 +92,17 @@ it("searches texts and tooltips, takes a faulty pattern literally, and drops a h
   expect(displayed()).toEqual(["Gross"]);
 });
 
-it("has changed nothing that nobody has seen, until the application restores it", () => {
-  const items = ["A", "B"].map((columnKey) => new P13nItem({ columnKey, visible: true }));
+it("has changed nothing that nobody has seen, unless it is restored", async () => {
+  const items = ["A", "B"].map((columnKey) => new P13nItem({ columnKey, text: columnKey, visible: true }));
   const panel = owned(new P13nColumnsPanel({ items, columnsItems: new P13nColumnsItem({ columnKey: "B", index: 0 }) }));
-  expect(panel.getOkPayload()?.tableItemsChanged).toBe(false);
+  const isChanged = () => panel.getOkPayload()?.tableItemsChanged;
+  expect(isChanged()).toBe(false);
   panel.getResetPayload();
-  panel.addColumnsItem(new P13nColumnsItem({ columnKey: "A", visible: false }));
-  expect(panel.getOkPayload()?.tableItemsChanged).toBe(true);
+  expect(isChanged()).toBe(true);
+  render(panel);
+  expect(isChanged()).toBe(false);
+  await click((panel._oTable.getItems()[0] as ColumnRow).getMultiSelectControl());
+  expect(isChanged()).toBe(true);
 });
 
 const at = (order: string) => order.split("").map((columnKey, index) => ({ columnKey, index }));
