@@ -485,10 +485,9 @@ export default class FacetFilter extends declareClass(Control, "qel.m.FacetFilte
     const open = () => this._openPopover(this._getPopover(), button);
     const popover = this._getPopover();
     const isClosing = popover.oPopup?.getOpenState() === OpenState.CLOSING;
-    // The popover of this very button stays open.
-    if (popover.isOpen() && !isClosing && this._displayedList === this._getListOf(button)) return;
-    if (isExplorerBefore(10) || !popover.isOpen()) this._later(POPOVER_DELAY_MS, open);
-    else this._later(POPOVER_DELAY_MS, () => (this._oOpenPopoverDeferred = Deferred<void>().done(open)));
+    const staysOpen = !isClosing && this._displayedList === this._getListOf(button);
+    const openNext = () => (this._oOpenPopoverDeferred = staysOpen ? undefined : Deferred<void>().done(open));
+    this._later(POPOVER_DELAY_MS, isExplorerBefore(10) || !popover.isOpen() ? open : openNext);
   }
 
   _openPopover(popover: Popover, button: Button): this {

@@ -90,14 +90,18 @@ test("one list closes before the next opens, and a removed facet comes back last
 
 test("a press on the button of an open list does nothing, and on that of a closing one opens it again", async () => {
   const filter = show("AB");
-  const [a] = filter.getLists();
+  const [a, b] = filter.getLists();
   const opened = vi.fn();
   a.attachListOpen(opened);
+  b.attachListOpen(opened);
   await openList(filter, 0);
+  // The button of another list has been pressed just before.
+  buttonOf(filter, 1).firePress();
   await click(buttonOf(filter, 0));
   filter._getPopover().close();
   await next(a, "listClose");
-  await openList(filter, 1);
+  await expect.poll(() => filter.getAggregation("popover")).toBeNull();
+  await new Promise((done) => setTimeout(done));
   expect(opened).toHaveBeenCalledOnce();
 
   await openList(filter, 0);
