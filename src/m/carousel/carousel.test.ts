@@ -15,6 +15,8 @@ import Button from "../button/Button";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Link from "../link/Link";
+import StandardListItem from "../list/items/StandardListItem";
+import List from "../list/List";
 import Page from "../page/Page";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
@@ -220,6 +222,19 @@ describe("swiping", () => {
     expect([change.mock.calls.length, document.activeElement]).toEqual([1, carousel.getDomRef()]);
   });
 
+  test("a list on a page hears of its presses", async () => {
+    const [press, selectionChange] = [vi.fn(), vi.fn()];
+    const row = new StandardListItem({ title: "Tea", type: "Active", press });
+    const list = new List({ items: row, selectionChange });
+    show([list, ...texts(1)]);
+    await click(row);
+    await expect.poll(() => press.mock.calls.length).toBe(1);
+    list.setMode("SingleSelectMaster");
+    flush();
+    await click(row);
+    expect(selectionChange).toHaveBeenCalledOnce();
+  });
+
   test("a drag on a slider moves only the slider", async () => {
     const slider = new Slider({ value: 50 });
     const { changes } = show([slider, ...texts(1)]);
@@ -237,15 +252,16 @@ describe("swiping", () => {
     expect([changes, interval.getStartDate()?.getDate(), interval.getEndDate()?.getDate()]).toEqual([[], 9, 11]);
   });
 
-  test.for<[string, (page: Control) => unknown]>([
+  test.for<[string, (page: Control, carousel: Carousel) => unknown]>([
     ["the page becomes busy", (page) => page.setBusyIndicatorDelay(0).setBusy(true)],
+    ["all is rendered and busy", (_, carousel) => carousel.setBusyIndicatorDelay(0).setBusy(true).rerender()],
     ["the mouse comes to a frame", (page) => $("<iframe>").css({ position: "fixed", inset: 0 }).appendTo(page.$())],
   ])("a swipe turns the page even if %s before its end", async ([, act]) => {
-    const { changes, pages, shift } = show();
+    const { carousel, changes, pages, shift } = show();
     const { x, y } = centreOf(pages[0]);
     await mouse.down({ x, y });
     await mouse.move({ x: x - 60, y });
-    act(pages[0]);
+    act(pages[0], carousel);
     await mouse.move({ x: x - 70, y });
     await mouse.up();
     expect(changes).toEqual(["0>1"]);

@@ -1,6 +1,7 @@
 import { isA } from "../../../base/classes";
 import { owningControl } from "../../../kit/dom";
 import { consume } from "../../../kit/events";
+import { delayedCall } from "../../../kit/timers";
 import type { DomEvent } from "../../../platform/dom";
 import { followPress, type Hold, isWithoutPointer } from "../../../platform/gestures/press";
 import type { SwipeEngine } from "./engine";
@@ -39,8 +40,8 @@ export class Drag {
 
     event.setMarked();
     this.dragging = true;
-    // A page that has become busy keeps the event from the carousel.
-    this.hold = followPress({ axis: "x", end: (release) => this.end(release) });
+    // A page that has become busy keeps the release from the carousel. Any other has let it through by then.
+    this.hold = followPress({ axis: "x", end: (release) => void delayedCall(0, this, () => this.end(release)) });
     this.origin = Utils.getCursorPosition(event);
     this.dx = 0;
     this.begin();
@@ -50,7 +51,8 @@ export class Drag {
   goOnFrom(former: Drag): void {
     const { engine, dragLimit } = this;
     Object.assign(this, former, { engine, dragLimit });
-    former.dragging = false;
+    // The press still calls the former one.
+    former.end = (release) => this.end(release);
     if (!this.dragging) return;
     this.begin();
     if (this.dragThresholdMet) this.follow();
