@@ -394,6 +394,11 @@ export default class Carousel extends declareClass(Control, "qel.m.Carousel", {
     this.ontouchend(event);
   }
 
+  /** A tap in the carousel is none for a tile or a toolbar around it. */
+  ontap(event: ControlEvent): void {
+    event.setMarked();
+  }
+
   /** The browser's own dragging of an image, a link or a selected text would end a swipe with the mouse. */
   ondragstart(event: ControlEvent): void {
     const { target } = event;

@@ -1,7 +1,7 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commands } from "vitest/browser";
 import { bootFrame } from "../../../test/support/frame";
-import { boxOf, centreOf, click, finger, keys, mouse } from "../../../test/support/input";
+import { boxOf, centreOf, click, finger, keys, mouse, tap } from "../../../test/support/input";
 import { flush, logged, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
 import type Control from "../../core/Control";
@@ -12,6 +12,7 @@ import JSONModel from "../../model/json/JSONModel";
 import { $ } from "../../platform/dom";
 import Calendar from "../../unified/dates/Calendar";
 import Button from "../button/Button";
+import CheckBox from "../checkbox/CheckBox";
 import VBox from "../flexBox/VBox";
 import Input from "../input/Input";
 import Link from "../link/Link";
@@ -21,12 +22,29 @@ import Page from "../page/Page";
 import Select from "../select/Select";
 import Slider from "../slider/Slider";
 import Text from "../text/Text";
+import CustomTile from "../tile/CustomTile";
+import StandardTile from "../tile/StandardTile";
+import TileContainer from "../tile/TileContainer";
 import Toolbar from "../toolbar/Toolbar";
 import Carousel from "./Carousel";
 
 const texts = (count: number) => Array.from({ length: count }, (_, i) => new Text({ text: `Page ${i}` }));
 
 const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+/** Lets fingers press this page, which is a desktop's. */
+async function emulateTouch(): Promise<void> {
+  await commands.emulateTouch(true);
+  onTestFinished(() => commands.emulateTouch(false));
+}
+
+/** These leave a tap alone that another control has marked as its own. */
+const PRESSED: Record<string, (press: () => void) => Control> = {
+  StandardTile: (press) => new StandardTile({ press }),
+  CustomTile: (press) => new CustomTile({ press }),
+  TileContainer: (press) => new TileContainer({ tiles: new StandardTile({ press }) }),
+  Toolbar: (press) => new Toolbar({ active: true, press }),
+};
 
 function show(pages: Control[] = texts(3), settings: SettingsOf<"qel.m.Carousel"> = {}) {
   const changes: string[] = [];
@@ -220,6 +238,26 @@ describe("swiping", () => {
     await keys("a");
     await mouse.drag(field, { x: -60 });
     expect([change.mock.calls.length, document.activeElement]).toEqual([1, carousel.getDomRef()]);
+  });
+
+  test.each(Object.keys(PRESSED).flatMap((name) => ["mouse", "finger"].map((by) => ({ name, by }))))(
+    "on a page, a $name is pressed by a $by",
+    async ({ name, by }) => {
+      if (by === "finger") await emulateTouch();
+      const press = vi.fn();
+      const page = PRESSED[name](press);
+      show([page, ...texts(1)], { height: "300px" });
+      await (by === "finger" ? tap : click)(page instanceof TileContainer ? page.getTiles()[0] : page);
+      expect(press).toHaveBeenCalledOnce();
+    },
+  );
+
+  test("a tap in a carousel is none for a tile around it", async () => {
+    const [press, select] = [vi.fn(), vi.fn()];
+    const box = new CheckBox({ select });
+    render(new CustomTile({ press, content: new Carousel({ pages: box }) }));
+    await click(box);
+    expect([press.mock.calls.length, select.mock.calls.length]).toEqual([0, 1]);
   });
 
   test("a list on a page hears of its presses", async () => {
@@ -471,8 +509,7 @@ describe("in combined use", () => {
 });
 
 test("a finger scrolls a page that is higher than the carousel", async () => {
-  await commands.emulateTouch(true);
-  onTestFinished(() => commands.emulateTouch(false));
+  await emulateTouch();
   const items = Array.from({ length: 40 }, (_, index) => new Text({ text: `Line ${index}` }));
   const { carousel } = show([new VBox({ items }), ...texts(1)]);
   await finger.drag(carousel, { y: -80 });

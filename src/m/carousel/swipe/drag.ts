@@ -90,7 +90,8 @@ export class Drag {
 
   end(event: DomEvent): void {
     if (!this.dragging || repeatsTouch(event)) return;
-    event.setMarked();
+    // Tiles leave a marked tap alone, and a tap has the marks of its release.
+    if (this.dragThresholdMet) event.setMarked();
 
     const { engine } = this;
     this.dragging = false;
