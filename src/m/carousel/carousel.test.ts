@@ -11,6 +11,7 @@ import { owningControl } from "../../kit/dom";
 import JSONModel from "../../model/json/JSONModel";
 import { $ } from "../../platform/dom";
 import Calendar from "../../unified/dates/Calendar";
+import FileUploader from "../../unified/fileUploader/FileUploader";
 import Button from "../button/Button";
 import CheckBox from "../checkbox/CheckBox";
 import VBox from "../flexBox/VBox";
@@ -231,13 +232,24 @@ describe("swiping", () => {
   });
 
   test("a swipe away from a field commits its text, and leaves no focus out of view", async () => {
+    await emulateTouch();
     const change = vi.fn();
     const field = new Input({ change });
     const { carousel } = show([field, ...texts(1)]);
     field.focus();
     await keys("a");
-    await mouse.drag(field, { x: -60 });
+    await finger.drag(field, { x: -60 });
     expect([change.mock.calls.length, document.activeElement]).toEqual([1, carousel.getDomRef()]);
+  });
+
+  test("the mouse selects the text of a field, but swipes from a button for files", async () => {
+    const field = new Input({ value: "Green tea", width: "200px" });
+    const upload = new FileUploader({ buttonOnly: true, buttonText: "Choose a picture" });
+    const { changes } = show([new VBox({ items: [field, upload] }), ...texts(1)]);
+    await mouse.drag(field, { x: -90 });
+    expect([changes, getSelection()?.toString()]).toEqual([[], "Green tea"]);
+    await mouse.drag(upload, { x: -60 });
+    expect(changes).toEqual(["0>1"]);
   });
 
   test.each(Object.keys(PRESSED).flatMap((name) => ["mouse", "finger"].map((by) => ({ name, by }))))(

@@ -1,9 +1,11 @@
 import { isA } from "../../../base/classes";
+import { TEXT_FIELDS } from "../../../core/rendering/keptField";
 import { owningControl } from "../../../kit/dom";
 import { consume } from "../../../kit/events";
 import { delayedCall } from "../../../kit/timers";
 import type { DomEvent } from "../../../platform/dom";
 import { followPress, type Hold, isWithoutPointer } from "../../../platform/gestures/press";
+import { isEditable } from "../../shared/editing";
 import type { SwipeEngine } from "./engine";
 import { Utils } from "./utils";
 
@@ -11,6 +13,10 @@ import { Utils } from "./utils";
 const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
 
 const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
+
+/** Returns whether the mouse has gone down in a field to select its text, which an input for files or a box has not. */
+const selectsText = ({ originalEvent, target }: DomEvent) =>
+  originalEvent instanceof MouseEvent && isEditable(target) && target.matches(`${TEXT_FIELDS}, :not(input)`);
 
 const isFromKey = ({ originalEvent: click }: DomEvent) =>
   click instanceof MouseEvent && click.isTrusted && isWithoutPointer(click);
@@ -39,6 +45,7 @@ export class Drag {
     if (DRAGGED_CONTROLS.some((name) => isA(owner, name)) || engine._isNested(event.target)) return;
 
     event.setMarked();
+    if (selectsText(event)) return;
     this.dragging = true;
     // A page that has become busy keeps the release from the carousel. Any other has let it through by then.
     this.hold = followPress({ axis: "x", end: (release) => void delayedCall(0, this, () => this.end(release)) });
