@@ -18,6 +18,7 @@ import {
 import type ListItemBase from "../list/items/ListItemBase";
 import type ListBase from "../list/ListBase";
 import { findItem } from "../list/swipe";
+import { isPressedOn } from "../shared/editing";
 import { offerItems } from "../shared/standIns";
 import SearchField from "../searchField/SearchField";
 import { libraryText } from "../shared/texts";
@@ -107,7 +108,7 @@ export class Chooser {
       .attachUpdateStarted((event) => this._onUpdateStarted(event.getParameter("reason")))
       .attachUpdateFinished(() => this._onUpdateFinished());
 
-    const onKey = (event: ControlEvent) => this._confirmAgain(event.srcControl);
+    const onKey = (event: ControlEvent) => isPressedOn(event.srcControl, event) && this._confirmAgain(event.srcControl);
     const ontap = (event: ControlEvent) =>
       this.oList._eventHandledByControl || this._confirmAgain(findItem(this.oList, event.srcControl));
     this.oList.addDelegate({ ontap, onqelenter: onKey, onqelspace: onKey });

@@ -1,11 +1,12 @@
 import { describe, expect, it, vi } from "vitest";
-import { next } from "../../../test/support/events";
+import { namesFired, next } from "../../../test/support/events";
 import { bootFrame } from "../../../test/support/frame";
 import { boxOf, click, keys, nodeOf, tap } from "../../../test/support/input";
 import { linesOf, startService, until } from "../../../test/support/odata";
 import { eventsOf } from "../../../test/support/popups";
 import { flush, owned, render } from "../../../test/support/stage";
 import type { SettingsOf } from "../../base/classes";
+import HTML from "../../core/html/HTML";
 import { getCore } from "../../kit/core";
 import Filter from "../../model/Filter";
 import JSONModel from "../../model/json/JSONModel";
@@ -16,6 +17,7 @@ import Sorter from "../../model/Sorter";
 import Button from "../button/Button";
 import { modelOf } from "../list/fixtures/lists";
 import { type SlowBinding, slowModelOf } from "../list/fixtures/slowModel";
+import CustomListItem from "../list/items/CustomListItem";
 import StandardListItem from "../list/items/StandardListItem";
 import { column, picture, POPIN, row } from "../table/fixtures/tables";
 import Text from "../text/Text";
@@ -106,6 +108,16 @@ describe("a select dialog", () => {
     await open(dialog);
     await after(dialog, "confirm", () => keys("{Tab}{Enter}"));
     expect(fired).toEqual(["confirm", "confirm", "confirm"]);
+  });
+
+  it("leaves Space and Enter to a field of the application's own in the selected row", async () => {
+    const field = new HTML({ content: "<textarea></textarea>" });
+    const dialog = owned(new SelectDialog({ items: new CustomListItem({ selected: true, content: field }) }));
+    const answers = namesFired(dialog, "confirm", "cancel");
+    await open(dialog);
+    field.$().trigger("focus");
+    await keys("a {Enter}b");
+    expect([field.$().val(), dialog._oChooser.oDialog.isOpen(), answers]).toEqual(["a \nb", true, []]);
   });
 
   it("counts and confirms a multiple selection across searches", async () => {

@@ -1,6 +1,7 @@
 import { declareClass, isA, published } from "../../base/classes";
 import Control from "../../core/Control";
 import type { ControlEvent } from "../../kit/events";
+import { isPressedOn } from "../shared/editing";
 import type TileContainer from "./TileContainer";
 import { placeAt } from "./tileMarkup";
 
@@ -106,7 +107,7 @@ export default class Tile extends declareClass(Control, "qel.m.Tile", {
   }
 
   onqelselect(event: ControlEvent): void {
-    if (event.srcControl !== this) return;
+    if (!isPressedOn(this, event)) return;
     event.preventDefault();
     if (!this.isEditable()) this.firePress();
   }

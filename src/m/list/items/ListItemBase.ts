@@ -15,6 +15,7 @@ import type { ElementSet } from "../../../platform/dom";
 import type CheckBox from "../../checkbox/CheckBox";
 import { ListMode, type ListSeparators, ListType } from "../../enums";
 import type RadioButton from "../../radio/RadioButton";
+import { isPressedOn } from "../../shared/editing";
 import { describeBy } from "../../shared/spokenText";
 import { libraryText } from "../../shared/texts";
 import type ListBase from "../ListBase";
@@ -377,7 +378,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   onqelspace(event: ControlEvent): void {
-    if (event.srcControl !== this) return;
+    if (!isPressedOn(this, event)) return;
     event.preventDefault();
     if (event.isMarked() || !this.isSelectable()) return;
     this._selectByUser();
@@ -385,7 +386,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   onqelenter(event: ControlEvent): void {
-    if (event.isMarked() || event.srcControl !== this) return;
+    if (event.isMarked() || !isPressedOn(this, event)) return;
     if (this.isIncludedIntoSelection()) {
       this.onqelspace(event);
     } else if (this.hasActiveType()) {
@@ -396,7 +397,7 @@ export default class ListItemBase extends declareClass(Control, "qel.m.ListItemB
   }
 
   onqeldelete(event: ControlEvent): void {
-    if (event.isMarked() || event.srcControl !== this || this.getMode() !== ListMode.Delete) return;
+    if (event.isMarked() || !isPressedOn(this, event) || this.getMode() !== ListMode.Delete) return;
     this.informList("Delete");
     claim(event);
   }

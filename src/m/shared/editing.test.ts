@@ -1,0 +1,48 @@
+import { expect, test, vi } from "vitest";
+import { keys } from "../../../test/support/input";
+import { render } from "../../../test/support/stage";
+import HTML from "../../core/html/HTML";
+import CustomListItem from "../list/items/CustomListItem";
+import List from "../list/List";
+import CustomTile from "../tile/CustomTile";
+
+type Place = "tile" | "None" | "Delete" | "MultiSelect" | "SingleSelectMaster";
+
+/** Puts markup of the application's own into a tile or an active row, and focuses it. */
+function focusIn(place: Place, markup: string) {
+  const react = vi.fn();
+  const content = new HTML({ content: `<div>${markup}</div>` });
+  const settings = { content, press: react };
+  const events = { delete: react, selectionChange: react, itemPress: react };
+  if (place === "tile") render(new CustomTile(settings));
+  else render(new List({ mode: place, items: new CustomListItem({ type: "Active", ...settings }), ...events }));
+  const own = content.getDomRef()!.firstElementChild as HTMLInputElement;
+  own.focus();
+  return { own, react };
+}
+
+const PLACES: Place[] = ["tile", "None", "Delete", "MultiSelect", "SingleSelectMaster"];
+
+test.each(
+  PLACES.flatMap((place) => [
+    { place, markup: "<input>", text: "a " },
+    { place, markup: "<textarea></textarea>", text: "a \n" },
+  ]),
+)("an application's own $markup keeps its keys ($place)", async ({ place, markup, text }) => {
+  const { own, react } = focusIn(place, markup);
+  await keys("ab{ArrowLeft}{Delete} {Enter}{Shift}");
+  expect([own.value, react.mock.calls.length]).toEqual([text, 0]);
+});
+
+test.each(
+  ["<button>Go</button>", '<a href="#">Go</a>', "<details><summary>Go</summary></details>"].flatMap((markup) =>
+    (["tile", "SingleSelectMaster"] as const).map((place) => ({ place, markup })),
+  ),
+)("Enter on an application's own $markup presses only that ($place)", async ({ place, markup }) => {
+  const { own, react } = focusIn(place, markup);
+  const clicked = vi.fn((event: Event) => event.preventDefault());
+  own.addEventListener("click", clicked);
+  own.querySelector("summary")?.focus();
+  await keys("{Enter}{Shift}");
+  expect([clicked.mock.calls.length, react.mock.calls.length]).toEqual([1, 0]);
+});
