@@ -1,5 +1,4 @@
 import { isA } from "../../../base/classes";
-import { TEXT_FIELDS } from "../../../core/rendering/keptField";
 import { owningControl } from "../../../kit/dom";
 import { consume } from "../../../kit/events";
 import { delayedCall } from "../../../kit/timers";
@@ -12,11 +11,16 @@ import { Utils } from "./utils";
 /** These controls follow a sideways drag themselves. */
 const DRAGGED_CONTROLS = ["qel.m.Slider", "qel.m.Switch", "qel.m.IconTabBar"];
 
+/** These have no text to select. A drag on one that is no swipe would press it. */
+const PRESSED_INPUTS = ["button", "submit", "reset", "image", "checkbox", "radio", "file", "color"]
+  .map((type) => `[type=${type}]`)
+  .join();
+
 const repeatsTouch = (event: DomEvent) => event.isMarked("delayedMouseEvent");
 
-/** Returns whether the mouse has gone down in a field to select its text, which an input for files or a box has not. */
+/** Returns whether the mouse has gone down in a field, to select its text. */
 const selectsText = ({ originalEvent, target }: DomEvent) =>
-  originalEvent instanceof MouseEvent && isEditable(target) && target.matches(`${TEXT_FIELDS}, :not(input)`);
+  originalEvent instanceof MouseEvent && isEditable(target) && !target.matches(PRESSED_INPUTS);
 
 const isFromKey = ({ originalEvent: click }: DomEvent) =>
   click instanceof MouseEvent && click.isTrusted && isWithoutPointer(click);
