@@ -6,6 +6,18 @@ import CustomListItem from "../list/items/CustomListItem";
 import List from "../list/List";
 import CustomTile from "../tile/CustomTile";
 
+/** A web component with a text area, which nobody outside can see. */
+class OwnField extends HTMLElement {
+  private readonly area = document.createElement("textarea");
+  connectedCallback() {
+    this.attachShadow({ mode: "open", delegatesFocus: true }).append(this.area);
+  }
+  get value() {
+    return this.area.value;
+  }
+}
+customElements.define("own-field", OwnField);
+
 type Place = "tile" | "None" | "Delete" | "MultiSelect" | "SingleSelectMaster";
 
 /** Puts markup of the application's own into a tile or an active row, and focuses it. */
@@ -27,6 +39,7 @@ test.each(
   PLACES.flatMap((place) => [
     { place, markup: "<input>", text: "a " },
     { place, markup: "<textarea></textarea>", text: "a \n" },
+    { place, markup: "<own-field></own-field>", text: "a \n" },
   ]),
 )("an application's own $markup keeps its keys ($place)", async ({ place, markup, text }) => {
   const { own, react } = focusIn(place, markup);
@@ -45,4 +58,13 @@ test.each(
   own.querySelector("summary")?.focus();
   await keys("{Enter}{Shift}");
   expect([clicked.mock.calls.length, react.mock.calls.length]).toEqual([1, 0]);
+});
+
+test("a tile that gives the focus to a button of its own is pressed by Enter", async () => {
+  const press = vi.fn();
+  const tile = new CustomTile({ press, content: new HTML({ content: "<button>Go</button>" }) });
+  tile.getFocusDomRef = () => tile.$().find("button")[0];
+  render(tile).focus();
+  await keys("{Enter}");
+  expect(press).toHaveBeenCalledOnce();
 });

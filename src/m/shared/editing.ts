@@ -2,9 +2,16 @@ import type Element from "../../core/Element";
 import type { ControlEvent } from "../../kit/events";
 import { $ } from "../../platform/dom";
 
+/** Finds what has the focus in a web component, whose own node stands for it in the events outside. */
+function findFocused(node: HTMLElement): HTMLElement {
+  const inner = node.shadowRoot?.activeElement;
+  return inner ? findFocused(inner as HTMLElement) : node;
+}
+
 /** Tells whether the node needs the arrow keys and their like itself, so that a control around it leaves them alone. */
 export function isEditable(node: HTMLElement | undefined): boolean {
-  return !!node && (node.isContentEditable || $(node).is("input, textarea, select"));
+  const field = node && findFocused(node);
+  return !!field && (field.isContentEditable || $(field).is("input, textarea, select"));
 }
 
 /**
@@ -12,6 +19,6 @@ export function isEditable(node: HTMLElement | undefined): boolean {
  * application's own, which belongs to no other control.
  */
 export function isPressedOn(control: Element, { srcControl, target }: ControlEvent): boolean {
-  const hasOwnUse = isEditable(target) || $(target).is("a[href], button, summary");
-  return srcControl === control && (!hasOwnUse || target === control.getDomRef());
+  if (srcControl !== control || isEditable(target)) return false;
+  return target === control.getFocusDomRef() || !$(findFocused(target)).is("a[href], button, summary");
 }
