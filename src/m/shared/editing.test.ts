@@ -5,6 +5,7 @@ import HTML from "../../core/html/HTML";
 import CustomListItem from "../list/items/CustomListItem";
 import List from "../list/List";
 import CustomTile from "../tile/CustomTile";
+import TileContainer from "../tile/TileContainer";
 
 /** A web component with a text area, which nobody outside can see. */
 class OwnField extends HTMLElement {
@@ -58,6 +59,14 @@ test.each(
   own.querySelector("summary")?.focus();
   await keys("{Enter}{Shift}");
   expect([clicked.mock.calls.length, react.mock.calls.length]).toEqual([1, 0]);
+});
+
+test("Delete in a web component's field leaves its tile in a container that is edited", async () => {
+  const content = new HTML({ content: "<own-field></own-field>" });
+  const container = render(new TileContainer({ editable: true, tiles: new CustomTile({ content }) }), "height: 300px");
+  content.$().trigger("focus");
+  await keys("ab{ArrowLeft}{Delete}");
+  expect([container.getTiles().length, content.$().prop("value")]).toEqual([1, "a"]);
 });
 
 test("a tile that gives the focus to a button of its own is pressed by Enter", async () => {

@@ -2,16 +2,15 @@ import type Element from "../../core/Element";
 import type { ControlEvent } from "../../kit/events";
 import { $ } from "../../platform/dom";
 
-/** Finds what has the focus in a web component, whose own node stands for it in the events outside. */
-function findFocused(node: HTMLElement): HTMLElement {
-  const inner = node.shadowRoot?.activeElement;
-  return inner ? findFocused(inner as HTMLElement) : node;
-}
-
 /** Tells whether the node needs the arrow keys and their like itself, so that a control around it leaves them alone. */
 export function isEditable(node: HTMLElement | undefined): boolean {
-  const field = node && findFocused(node);
-  return !!field && (field.isContentEditable || $(field).is("input, textarea, select"));
+  return !!node && (node.isContentEditable || $(node).is("input, textarea, select"));
+}
+
+/** Finds where a key is pressed. For a web component, whose own node is the target, that is what has the focus in it. */
+export function findPressed(target: HTMLElement): HTMLElement {
+  const inner = target.shadowRoot?.activeElement;
+  return inner ? findPressed(inner as HTMLElement) : target;
 }
 
 /**
@@ -19,6 +18,7 @@ export function isEditable(node: HTMLElement | undefined): boolean {
  * application's own, which belongs to no other control.
  */
 export function isPressedOn(control: Element, { srcControl, target }: ControlEvent): boolean {
-  if (srcControl !== control || isEditable(target)) return false;
-  return target === control.getFocusDomRef() || !$(findFocused(target)).is("a[href], button, summary");
+  const node = findPressed(target);
+  if (srcControl !== control || isEditable(node)) return false;
+  return target === control.getFocusDomRef() || !$(node).is("a[href], button, summary");
 }

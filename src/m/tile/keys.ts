@@ -2,7 +2,7 @@
 
 import type { ControlEvent } from "../../kit/events";
 import { delayedCall } from "../../kit/timers";
-import { isEditable } from "../shared/editing";
+import { findPressed, isEditable } from "../shared/editing";
 import Tile from "./Tile";
 import type TileContainer from "./TileContainer";
 
@@ -14,7 +14,7 @@ const PAGE_TURN_MS = 400;
 
 export function createKeyHandlers(container: TileContainer): Record<string, (event: ControlEvent) => void> {
   const handlerOf = (action: Action) => (event: ControlEvent) => {
-    const keepsItsKeys = isEditable(event.target) || event.target === container.getDomRef("add");
+    const keepsItsKeys = isEditable(findPressed(event.target)) || event.target === container.getDomRef("add");
     if (keepsItsKeys || !action(container, event.ctrlKey)) return;
     event.stopPropagation();
     event.preventDefault();
